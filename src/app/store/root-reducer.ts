@@ -1,0 +1,44 @@
+import { combineReducers, type Reducer } from 'redux';
+import { bulletinReducer } from '../bulletins/bulletin-reducer';
+import { customFieldReducer } from '../equipment/custom-field-reducer';
+import { equipmentReducer } from '../equipment/equipment-reducer';
+import { formReducer } from '../forms/engine/form-reducer';
+import { resourceReducer } from '../people/resource-reducer';
+import { staffReducer } from '../people/staff-reducer';
+import { supplierReducer } from '../people/supplier-reducer';
+import { dashboardReducer } from '../reports/dashboard-reducer';
+import { formReportReducer } from '../reports/form-report-reducer';
+import { deepLinkReducer } from '../shell/deep-link-reducer';
+import { localNotificationReducers } from '../shell/local-notification-reducer';
+import { loginReducer, userReducer } from '../signin/login-reducer';
+import { organisationReducers } from '../signin/organisation-reducer';
+import { siteReducer } from '../signin/site-reducer';
+import { tagReducer, tasksReducer } from '../tasks/tasks-reducer';
+import { hazardReducer } from '../work/hazard-reducer';
+import { workflowReducer } from '../workflow/workflow-reducer';
+import type { Action } from './action';
+import { appReducers } from './app-reducer';
+import type { AppState } from './app-state';
+
+export const rootReducer: Reducer<AppState, Action> = combineReducers({
+  ...appReducers,
+  ...organisationReducers,
+  ...localNotificationReducers,
+  userState: userReducer,
+  loginState: loginReducer,
+  formState: formReducer,
+  staffState: staffReducer,
+  siteState: siteReducer,
+  hazardState: hazardReducer,
+  supplierState: supplierReducer,
+  equipmentState: equipmentReducer,
+  resourceState: resourceReducer,
+  bulletinState: bulletinReducer,
+  formReportState: formReportReducer,
+  dashboardState: dashboardReducer,
+  workflowContainerState: workflowReducer,
+  deepLinkState: deepLinkReducer,
+  tagState: tagReducer,
+  customFieldState: customFieldReducer,
+  tasksState: tasksReducer,
+});

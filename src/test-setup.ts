@@ -1,0 +1,10 @@
+import '@angular/compiler';
+import { provideZonelessChangeDetection } from '@angular/core';
+import { getTestBed } from '@angular/core/testing';
+import { BrowserTestingModule, platformBrowserTesting } from '@angular/platform-browser/testing';
+import { NgModule } from '@angular/core';
+
+@NgModule({ providers: [provideZonelessChangeDetection()] })
+class ZonelessTestModule {}
+
+getTestBed().initTestEnvironment([BrowserTestingModule, ZonelessTestModule], platformBrowserTesting());
