@@ -1,0 +1,24 @@
+import { InjectionToken } from '@angular/core';
+import type { FirebaseOptions } from 'firebase/app';
+
+/** What one edition's build knows about the world; read from `environment.json` before the app starts. */
+export interface AppEnvironment {
+  /** Holds the edition's lower-case word, by which the running edition is told. */
+  appName: string;
+  country: string;
+  helpUrl: string;
+  testUrl_local: string;
+  testUrl_test: string;
+  testUrl: string;
+  demoUrl: string;
+  prodUrl: string;
+  privacyUrl: string;
+  tcUrl: string;
+  attributionAppId: string;
+  /** The cloud project that holds the accounts. */
+  identity: FirebaseOptions & { emulator?: string };
+  /** Requests whose URL contains it go to the customer catalogue, without the app's headers. */
+  catalogueHostWord: string;
+}
+
+export const APP_ENVIRONMENT = new InjectionToken<AppEnvironment>('AppEnvironment');
