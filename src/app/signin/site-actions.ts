@@ -1,0 +1,60 @@
+import { inject, Injectable } from '@angular/core';
+import { AppStore } from '../store/app-store';
+import type { CheckInUserData, CheckInVisitorData, Site } from './site';
+
+@Injectable({ providedIn: 'root' })
+export class SiteActions {
+  private readonly store = inject(AppStore);
+
+  loadSiteList(orgId: number) {
+    return this.store.dispatch({ type: 'SITE_LIST_LOAD', orgId } as const);
+  }
+
+  siteListLoaded(siteList: Site[]) {
+    return { type: 'SITE_LIST_LOADED', siteList } as const;
+  }
+
+  siteLoadError(message: string) {
+    return { type: 'SITE_LOAD_ERROR', message } as const;
+  }
+
+  updateSiteDistances(siteList: Site[] | null) {
+    return this.store.dispatch({ type: 'SITE_UPDATE_DISTANCES', siteList } as const);
+  }
+
+  selectSite(selectedSite: Site | null) {
+    return this.store.dispatch(this.selectSiteFromEpic(selectedSite));
+  }
+
+  selectSiteFromEpic(selectedSite: Site | null) {
+    return { type: 'SITE_SELECT', selectedSite } as const;
+  }
+
+  siteSelected(selectedSite: Site | null) {
+    return { type: 'SITE_SELECTED', selectedSite } as const;
+  }
+
+  saveSite(site: Site) {
+    return this.store.dispatch({ type: 'SITE_SAVE_SITE', site } as const);
+  }
+
+  siteSavedOrLoaded(site: Site, saved = false) {
+    return { type: 'SITE_SAVED_OR_LOADED', site, saved } as const;
+  }
+
+  loadCheckinUsers(siteId: number) {
+    return this.store.dispatch({ type: 'SITE_CHECKIN_USER_LIST_LOAD', siteId } as const);
+  }
+
+  checkinUsersLoaded(checkInUserData: CheckInUserData | null) {
+    return { type: 'SITE_CHECKIN_USER_LIST_LOADED', checkInUserData } as const;
+  }
+
+  loadCheckinVisitors(siteCode: string) {
+    return this.store.dispatch({ type: 'SITE_CHECKIN_VISITOR_LIST_LOAD', siteCode } as const);
+  }
+
+  checkinVisitorsLoaded(checkInVisitorData: CheckInVisitorData | null) {
+    return { type: 'SITE_CHECKIN_VISITOR_LIST_LOADED', checkInVisitorData } as const;
+  }
+}

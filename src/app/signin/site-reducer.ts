@@ -1,0 +1,39 @@
+import { combineReducers } from 'redux';
+import { leafReducer } from '../store/leaf-reducer';
+import type { CheckInUserData, CheckInVisitorData, Site } from './site';
+
+export interface SiteState {
+  /** Active sites, the nearest first while the position is known. */
+  siteList: Site[] | null;
+  selectedSite: Site | null;
+  checkinUserData: CheckInUserData | null;
+  checkinVisitorData: CheckInVisitorData | null;
+}
+
+export const siteReducer = combineReducers({
+  siteList: leafReducer<SiteState['siteList']>(null, {
+    SITE_LIST_LOADED: (_, { siteList }) => siteList,
+    SITE_SAVED_OR_LOADED: (siteList, { site }) => withSite(siteList ?? [], site),
+    USER_LOGOUT: () => null,
+  }),
+  selectedSite: leafReducer<SiteState['selectedSite']>(null, {
+    SITE_SELECTED: (_, { selectedSite }) => selectedSite,
+    SITE_SAVED_OR_LOADED: (selectedSite, { site }) => (selectedSite?.siteId === site.siteId ? site : selectedSite),
+    USER_LOGOUT: () => null,
+  }),
+  checkinUserData: leafReducer<SiteState['checkinUserData']>(null, {
+    SITE_CHECKIN_USER_LIST_LOADED: (_, { checkInUserData }) => checkInUserData,
+    USER_LOGOUT: () => null,
+  }),
+  checkinVisitorData: leafReducer<SiteState['checkinVisitorData']>(null, {
+    SITE_CHECKIN_VISITOR_LIST_LOADED: (_, { checkInVisitorData }) => checkInVisitorData,
+    USER_LOGOUT: () => null,
+  }),
+});
+
+/** The saved site takes the place of its older copy, a new one goes to the end. */
+function withSite(siteList: Site[], site: Site): Site[] {
+  return siteList.some(({ siteId }) => siteId === site.siteId)
+    ? siteList.map(listed => (listed.siteId === site.siteId ? site : listed))
+    : [...siteList, site];
+}

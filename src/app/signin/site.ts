@@ -1,0 +1,107 @@
+import { Injectable } from '@angular/core';
+import type { Organisation } from './organisation';
+
+/** One of the organisation's locations; the signed-in user works in one of them at a time. */
+export interface Site {
+  /** Null until the server has saved the site. */
+  siteId: number | null;
+  organisationId?: number;
+  name: string;
+  address: string;
+  category: string;
+  phoneNumber: string | null;
+  contactName: string;
+  notes: string;
+  entryNotes: string | null;
+  projectManager: string | null;
+  safetyManager: string | null;
+  isActive: boolean;
+  /** Four digits that a user must enter before the site opens. */
+  pin: string | null;
+  latitude: number | null;
+  longitude: number | null;
+  scheduledStart: unknown;
+  scheduledEnd: unknown;
+  externalId: unknown;
+  status: unknown;
+  /** Initial form ids joined by commas. */
+  pinnedInitialFormIds: string | null;
+  email: string | null;
+  /** The site's public code, for its visitor register. */
+  siteCode: string | null;
+  /** Supplier ids joined by commas; "-1" admits every supplier. */
+  allowedSupplierIds: string | null;
+  firstAidLocation: string | null;
+  assemblyArea: string | null;
+  fireFightingEquipmentLocation: string | null;
+  medicalCentreName: string | null;
+  medicalCentreAddress: string | null;
+  medicalCentrePhoneNumber: string | null;
+  /** From the device as the crow flies; absent while the position of either is unknown. */
+  distanceMetres?: number;
+  /** The same as a text in the user's units. */
+  distance?: string;
+}
+
+export interface CheckedInUser {
+  firstName: string;
+  lastName: string;
+  avatarPath: string | null;
+  checkInTime: number;
+  checkInDistanceToSite: number | null;
+}
+
+export interface CheckInUserData {
+  checkInUsers: CheckedInUser[];
+  lastRefreshed: number;
+}
+
+export interface Visitor {
+  name: string;
+  phoneNumber: string;
+  whenVisited: number;
+  /** -1 while the visitor is on site. */
+  whenDeparted: number;
+}
+
+export interface CheckInVisitorData {
+  checkInVisitors: Visitor[];
+  lastRefreshed: number;
+}
+
+@Injectable({ providedIn: 'root' })
+export class SiteFactory {
+  createSite(organisation: Organisation | null): Site {
+    return {
+      name: '',
+      siteId: null,
+      organisationId: organisation?.organisationId,
+      address: '',
+      category: '',
+      phoneNumber: null,
+      contactName: '',
+      notes: '',
+      entryNotes: null,
+      projectManager: null,
+      safetyManager: null,
+      isActive: true,
+      pin: null,
+      latitude: null,
+      longitude: null,
+      scheduledStart: null,
+      scheduledEnd: null,
+      externalId: null,
+      status: null,
+      pinnedInitialFormIds: null,
+      email: null,
+      siteCode: null,
+      allowedSupplierIds: organisation?.allowSuppliersToAccessNewSites ? '-1' : null,
+      firstAidLocation: null,
+      assemblyArea: null,
+      fireFightingEquipmentLocation: null,
+      medicalCentreName: null,
+      medicalCentreAddress: null,
+      medicalCentrePhoneNumber: null,
+    };
+  }
+}
