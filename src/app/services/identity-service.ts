@@ -1,0 +1,64 @@
+import { inject, Injectable } from '@angular/core';
+import type { Auth } from 'firebase/auth';
+import { defer, Observable, shareReplay, switchMap } from 'rxjs';
+import { APP_ENVIRONMENT } from '../store/app-environment';
+
+/** The account signed in to the cloud identity service. */
+export interface CloudUser {
+  uid: string;
+}
+
+/** Sign-in with e-mail and password at the cloud identity service; its refusals carry a `code`. */
+@Injectable({ providedIn: 'root' })
+export class IdentityService {
+  private readonly environment = inject(APP_ENVIRONMENT);
+  private loading?: Promise<Auth>;
+
+  /** The signed-in account now, then every change; a renewed token is none. */
+  readonly user$: Observable<CloudUser | null> = defer(() => this.auth()).pipe(
+    switchMap(
+      auth =>
+        new Observable<CloudUser | null>(subscriber =>
+          auth.onAuthStateChanged(user => subscriber.next(user && { uid: user.uid })),
+        ),
+    ),
+    shareReplay({ bufferSize: 1, refCount: false }),
+  );
+
+  async signIn(email: string, password: string): Promise<{ user: CloudUser }> {
+    const [auth, { signInWithEmailAndPassword }] = await Promise.all([this.auth(), import('firebase/auth')]);
+    const { user } = await signInWithEmailAndPassword(auth, email, password);
+    return { user: { uid: user.uid } };
+  }
+
+  async signOut(): Promise<void> {
+    await (await this.auth()).signOut();
+  }
+
+  async sendPasswordReset(email: string): Promise<void> {
+    const [auth, { sendPasswordResetEmail }] = await Promise.all([this.auth(), import('firebase/auth')]);
+    await sendPasswordResetEmail(auth, email);
+  }
+
+  /** Proves to the server who is signed in; renewed over the network once it has expired. */
+  async idToken(): Promise<string | null> {
+    return (await (await this.auth()).currentUser?.getIdToken()) ?? null;
+  }
+
+  /** Loaded on first use, so that the sign-in page does not wait for it. */
+  private auth(): Promise<Auth> {
+    return (this.loading ??= this.load());
+  }
+
+  private async load(): Promise<Auth> {
+    const [{ initializeApp }, firebase] = await Promise.all([import('firebase/app'), import('firebase/auth')]);
+    const { emulator, ...options } = this.environment.identity;
+    const auth = firebase.initializeAuth(initializeApp(options), {
+      persistence: [firebase.indexedDBLocalPersistence, firebase.browserLocalPersistence],
+    });
+    if (emulator) {
+      firebase.connectAuthEmulator(auth, emulator, { disableWarnings: true });
+    }
+    return auth;
+  }
+}

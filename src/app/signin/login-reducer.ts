@@ -1,0 +1,101 @@
+import { combineReducers } from 'redux';
+import type { CloudUser } from '../services/identity-service';
+import { Logger, LogLevel } from '../services/logger';
+import { leafReducer } from '../store/leaf-reducer';
+import { DEFAULT_USER_FEATURES, type EngagementRecord, type User, type UserFeatures, UserModel } from './user';
+
+export interface UserState {
+  user: User | null;
+  /** The account's users, one for each organisation, when there are several. */
+  multipleUser: User[] | null;
+  userFeatures: UserFeatures;
+}
+
+export interface LoginState {
+  /** The push-messaging token last registered for this device. */
+  fcmToken: string | null;
+  /** Why the last sign-in failed: a title, "|" and a text, or a text alone. */
+  loginMessage: string | null;
+  fireBaseUser: CloudUser | null;
+}
+
+export const userReducer = combineReducers({
+  user: leafReducer<UserState['user']>(null, {
+    USER_LOADED_FROM_SERVER: (held, { user }) => signedIn(held, user),
+    ORGANISATION_USER_SAVED: (held, { user }) => (user ? signedIn(held, user) : held),
+    USER_ENGAGEMENT_SCORE_LOADED: (held, { engagementRecords }) =>
+      held && engagementRecords.length > 0 ? withEngagement(held, engagementRecords) : held,
+    STAFF_ADDED: (held, { selectedStaff }) => renamed(held, selectedStaff),
+    USER_NEW_USER_CREATED: (held, { user }) => renamed(held, user),
+    USER_SAVED_MOBILE_SETTINGS: (held, { updatedUser }) =>
+      isSameUser(held, updatedUser) ? { ...held, mobileSettings: updatedUser.mobileSettings } : held,
+    USER_LOGOUT: () => null,
+  }),
+  multipleUser: leafReducer<UserState['multipleUser']>(null, {
+    USER_MULTIPLE_USER_FROM_DB: (_, { userList }) => userList,
+    USER_SAVED_MOBILE_SETTINGS: (users, { updatedUser }) =>
+      users?.map(user =>
+        isSameUser(user, updatedUser) ? { ...user, mobileSettings: updatedUser.mobileSettings } : user,
+      ) ?? null,
+    USER_LOGOUT: (users, { switchingOrg }) => (switchingOrg ? users : null),
+  }),
+  userFeatures: leafReducer<UserState['userFeatures']>(DEFAULT_USER_FEATURES, {
+    USER_LOADED_FROM_SERVER: (_, { user }) => UserModel.determineFeatureAccess(user),
+    ORGANISATION_USER_SAVED: (features, { user }) => (user ? UserModel.determineFeatureAccess(user) : features),
+    USER_LOGOUT: () => DEFAULT_USER_FEATURES,
+  }),
+});
+
+export const loginReducer = combineReducers({
+  fcmToken: leafReducer<LoginState['fcmToken']>(null, {
+    USER_REGISTER_TOKEN: (_, { fcmToken }) => fcmToken,
+  }),
+  loginMessage: leafReducer<LoginState['loginMessage']>(null, {
+    USER_FIREBASE_LOGIN: () => null,
+    USER_FIREBASE_LOGIN_ERROR: (_, { message }) => message,
+    USER_LOAD_ERROR: (_, { message }) => message,
+  }),
+  fireBaseUser: leafReducer<LoginState['fireBaseUser']>(null, {
+    USER_FIREBASE_LOGGED_IN: (_, { firebaseUser }) => firebaseUser,
+    USER_LOGOUT: () => null,
+  }),
+});
+
+function isSameUser(held: User | null, other: { userId: number } | null): held is User {
+  return !!other?.userId && held?.userId === other.userId;
+}
+
+function renamed(held: User | null, person: { userId: number; firstName: string; lastName: string } | null) {
+  return person && isSameUser(held, person)
+    ? { ...held, firstName: person.firstName, lastName: person.lastName }
+    : held;
+}
+
+/** The server sends only the current engagement record, so the history is carried over for the same user. */
+function signedIn(held: User | null, user: User): User {
+  const { engagementScore } = user;
+  return {
+    ...user,
+    engagementObject: engagementScore ? parseEngagement([engagementScore])?.[0] : null,
+    engagementHistory: isSameUser(held, user) ? (user.engagementHistory ?? held.engagementHistory ?? null) : null,
+  };
+}
+
+function withEngagement(held: User, engagementRecords: string[]): User {
+  const history = parseEngagement(engagementRecords);
+  return {
+    ...held,
+    engagementScore: engagementRecords[0],
+    engagementObject: history?.[0],
+    engagementHistory: history?.toSorted((a, b) => a.recordDate - b.recordDate),
+  };
+}
+
+function parseEngagement(texts: string[]): EngagementRecord[] | undefined {
+  try {
+    return texts.map(text => JSON.parse(text) as EngagementRecord);
+  } catch (error) {
+    Logger.log(LogLevel.ERROR, 'user-state-reducer', 'userStateReducer', 'ERROR parsing engagementObject', error);
+    return undefined;
+  }
+}
