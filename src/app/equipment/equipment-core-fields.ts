@@ -9,8 +9,8 @@ import type { Equipment } from './equipment';
 export interface EquipmentFormField {
   label: string;
   formControlName: string;
-  /** The field of the equipment that it edits. */
-  variableMapping: keyof Equipment;
+  /** The field of the equipment that it edits; the limits go by a name of their own. */
+  variableMapping: keyof Equipment | 'entityLimits';
   type: CustomFieldType | CoreFieldType;
   /** Name of the option list that the form supplies. */
   options?: string;
@@ -42,7 +42,7 @@ const section = (id: string, title: string, fields: EquipmentFormField[]): Equip
 const field = (
   label: string,
   formControlName: string,
-  variableMapping: keyof Equipment,
+  variableMapping: EquipmentFormField['variableMapping'],
   type: EquipmentFormField['type'],
   more: Partial<EquipmentFormField>,
 ): EquipmentFormField => ({

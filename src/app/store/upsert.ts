@@ -1,7 +1,8 @@
 /** The list with the record in place of those that share its key, or at the end when none does. */
 export function upsert<Item>(list: Item[] | null, key: keyof Item, record: Item): Item[] {
-  const replaced = replace(list ?? [], key, record);
-  return replaced === list || !list ? [...replaced, record] : replaced;
+  const present = list ?? [];
+  const replaced = replace(present, key, record);
+  return replaced === present ? [...present, record] : replaced;
 }
 
 /** The list with the record in place of those that share its key; the same list when none does. */

@@ -1,0 +1,40 @@
+import { combineReducers } from 'redux';
+import { leafReducer } from '../store/leaf-reducer';
+import { replace, upsert } from '../store/upsert';
+import type { Equipment, EquipmentCategory, EquipmentSequence } from './equipment';
+
+export interface EquipmentState {
+  equipment: Equipment[] | null;
+  /** The item on the details page or in the editor; null while it loads. */
+  editedEquipment: Equipment | null;
+  equipmentCategories: EquipmentCategory[] | null;
+  equipmentSequences: EquipmentSequence[] | null;
+}
+
+const withSensorSwitched = (list: Equipment[] | null, { plantDetail }: { plantDetail: Equipment }) =>
+  list && replace(list, 'plantId', plantDetail);
+
+export const equipmentReducer = combineReducers({
+  equipment: leafReducer<EquipmentState['equipment']>(null, {
+    EQUIPMENT_LIST_LOADED: (_, { equipments }) => equipments,
+    EQUIPMENT_ACTIVATED_SENSOR: withSensorSwitched,
+    EQUIPMENT_DEACTIVATED_SENSOR: withSensorSwitched,
+    // an item that is not saved yet never enters the list
+    EQUIPMENT_SAVED_OR_LOADED: (list, { equipment }) =>
+      equipment.plantId > 0 ? upsert(list, 'plantId', equipment) : list,
+    USER_LOGOUT: () => null,
+  }),
+  editedEquipment: leafReducer<EquipmentState['editedEquipment']>(null, {
+    EQUIPMENT_EDIT_EQUIPMENT: () => null,
+    EQUIPMENT_SAVED_OR_LOADED: (_, { equipment }) => equipment,
+    USER_LOGOUT: () => null,
+  }),
+  equipmentCategories: leafReducer<EquipmentState['equipmentCategories']>(null, {
+    EQUIPMENT_CATEGORY_LIST_LOADED: (_, { equipmentCategoryList }) => equipmentCategoryList,
+    USER_LOGOUT: () => null,
+  }),
+  equipmentSequences: leafReducer<EquipmentState['equipmentSequences']>(null, {
+    EQUIPMENT_SEQUENCE_LIST_LOADED: (_, { equipmentSequenceList }) => equipmentSequenceList,
+    USER_LOGOUT: () => null,
+  }),
+});

@@ -1,0 +1,67 @@
+import type { Attachment } from '../services/attachment';
+
+/** As the server sends it: epoch milliseconds or an ISO text. */
+type ServerDate = number | string;
+
+/**
+ * An item of the organisation's library: a document, a certificate, a folder, a playlist or its items,
+ * or something that form questions pick from, such as a food item or a hazard.
+ */
+export interface Resource {
+  /** 0 for a catalogue hit that is not saved. */
+  resourceId: number;
+  organisationId: number;
+  name: string;
+  description?: string | null;
+  resourceTypeId: number;
+  /** One category; the server joins several by "|", and the list load makes a record for each. */
+  resourceCategoryId: number | string | null;
+  resourceCategoryName?: string | null;
+  /** The form types that a corrective-action text applies to; joined by "|" as the server sends them. */
+  formTypeIds?: number[] | string | null;
+  /** An item with an address is a link. */
+  url?: string | null;
+  attachments?: Attachment[] | null;
+  certificateNumber?: string | null;
+  status?: string | null;
+  approvalStatus?: ApprovalStatus | '' | null;
+  expiryDate?: ServerDate | null;
+  issueDate?: ServerDate | null;
+  /** The folder that holds the item; none at the top. */
+  parentFolderId?: number | null;
+  /** What the item is assigned to; without a type, the whole organisation. */
+  parentTypeId?: number | null;
+  parentId?: number | null;
+  parentName?: string | null;
+  userGroup?: string | null;
+  siteCategory?: string | null;
+  /** The library item that a playlist item plays. */
+  originalResourceId?: number | null;
+  originalResource?: Resource | null;
+  whenLastPlayedByUser?: ServerDate | null;
+  whenCreated?: ServerDate;
+  whenLastModified?: ServerDate;
+  createdByUserId?: number;
+  lastModifiedByUserId?: number;
+  /** Its id in an outside system. */
+  externalId?: string | null;
+  barcode?: string | null;
+  /** By which pickers group hazards and action controls. */
+  activityTypeId?: number | null;
+
+  // set by the app only
+  isFavourite?: boolean;
+  svgIconName?: string;
+  /** Built from a hit in the customer's catalogue. */
+  drovanSearchItem?: boolean;
+  groupingCategoryName?: string;
+}
+
+export type ApprovalStatus = 'In Progress' | 'Approved' | 'Rejected' | 'Expired';
+
+/** Favourites belong to the device and its settings, not to the server's record. */
+export interface FavouriteResource {
+  resourceId: number;
+  /** The name of its category when it was marked. */
+  resourceCategory: string;
+}

@@ -1,0 +1,37 @@
+import { inject, Injectable } from '@angular/core';
+import type { Staff } from '../signin/staff';
+import { AppStore } from '../store/app-store';
+
+@Injectable({ providedIn: 'root' })
+export class StaffActions {
+  private readonly store = inject(AppStore);
+
+  loadStaffList(orgId: number) {
+    return this.store.dispatch({ type: 'STAFF_LIST_LOAD', orgId } as const);
+  }
+
+  staffListLoaded(staffList: Staff[]) {
+    return { type: 'STAFF_LIST_LOADED', staffList } as const;
+  }
+
+  staffListLoadError(message: string) {
+    return { type: 'STAFF_LIST_LOAD_ERROR', message } as const;
+  }
+
+  addModifyStaff(modifiedStaff: Staff) {
+    return this.store.dispatch({ type: 'STAFF_ADD', modifiedStaff } as const);
+  }
+
+  /** Without a record when the server did not answer with one. */
+  staffAdded(selectedStaff: Staff | null) {
+    return { type: 'STAFF_ADDED', selectedStaff } as const;
+  }
+
+  loadStaffDetail(staff: Staff) {
+    return this.store.dispatch({ type: 'STAFF_LOAD_DETAIL', staff } as const);
+  }
+
+  staffDetailLoaded(staff: Staff | null) {
+    return { type: 'STAFF_DETAIL_LOADED', staff } as const;
+  }
+}

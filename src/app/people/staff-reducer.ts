@@ -1,0 +1,25 @@
+import { combineReducers } from 'redux';
+import type { Staff } from '../signin/staff';
+import { leafReducer } from '../store/leaf-reducer';
+import { replace, upsert } from '../store/upsert';
+
+export interface StaffState {
+  /** Null until loaded, and while it loads again. */
+  staffList: Staff[] | null;
+  /** Whose details were loaded last. */
+  selectedStaff: Staff | null;
+}
+
+export const staffReducer = combineReducers({
+  staffList: leafReducer<StaffState['staffList']>(null, {
+    STAFF_LIST_LOAD: () => null,
+    STAFF_LIST_LOADED: (_, { staffList }) => staffList,
+    STAFF_ADDED: (list, { selectedStaff }) => (selectedStaff ? upsert(list, 'staffId', selectedStaff) : list),
+    STAFF_DETAIL_LOADED: (list, { staff }) => (list && staff ? replace(list, 'staffId', staff) : list),
+    USER_LOGOUT: () => null,
+  }),
+  selectedStaff: leafReducer<StaffState['selectedStaff']>(null, {
+    STAFF_DETAIL_LOADED: (_, { staff }) => staff,
+    USER_LOGOUT: () => null,
+  }),
+});

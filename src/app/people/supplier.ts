@@ -1,0 +1,45 @@
+import type { SupplierType } from '../signin/organisation';
+import type { Resource } from './resource';
+
+/** A company that supplies the organisation with goods or services. */
+export interface Supplier {
+  /** -1 until saved. */
+  supplierId: number;
+  name: string | null;
+  contactName: string | null;
+  email: string | null;
+  address: string | null;
+  /** In international form, like the fax number. */
+  phoneNumber: string | null;
+  fax: string | null;
+  /** Joined by "|". */
+  goodsSupplied: string | null;
+  orderNotes: string | null;
+  notes: string | null;
+  deliveriesOnMonday: boolean;
+  deliveriesOnTuesday: boolean;
+  deliveriesOnWednesday: boolean;
+  deliveriesOnThursday: boolean;
+  deliveriesOnFriday: boolean;
+  deliveriesOnSaturday: boolean;
+  deliveriesOnSunday: boolean;
+  /** Above 0 for a supplier of the whole organisation group, which one organisation may not change. */
+  organisationGroupId: number | null;
+  organisationId: number | null;
+  certificateNumber: string | null;
+  /** When the certificate expires, in epoch milliseconds; the date editor gives them as a text. */
+  expiryDate: number | string | null;
+  expiryDateAsDate: Date | string | null;
+  /** 1 or 0 once the check box was edited. */
+  exemptFromDUZ: boolean | number;
+  approved: boolean | number;
+  supplierTypeName: string | null;
+  supplierTypeId: number | null;
+  resources: Resource[] | null;
+}
+
+/** Offered until the organisation names its own. */
+export const DEFAULT_SUPPLIER_TYPES: SupplierType[] = [
+  { supplierTypeId: 1, name: 'Goods' },
+  { supplierTypeId: 2, name: 'Services' },
+];

@@ -1,0 +1,26 @@
+/** A file on the server that belongs to another record; it is served under "/uploads/" by its `fileName`. */
+export interface Attachment {
+  /** -1 until saved. */
+  attachmentId: number;
+  /** For people; the file itself may be stored under another name. */
+  name: string;
+  fileName: string;
+  mimeType: string;
+  /** In bytes; null where the server does not know it. */
+  size: number | null;
+  path: string;
+  /** The kind and the id of the record that the file belongs to. */
+  parentTypeId: number;
+  parentId: number;
+  createdByStaffId: number;
+  organisationId: number;
+  organisationGroupId: number;
+  sourceType: AttachmentSourceType;
+  /** Which answer holds the file; only on files of answers. */
+  formInstanceId?: number | null;
+  questionId?: number | null;
+  repeatId?: number | null;
+  isEquipment?: boolean | null;
+}
+
+export type AttachmentSourceType = 'file' | 'gallery' | 'camera';
