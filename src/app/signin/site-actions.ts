@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { AppStore } from '../store/app-store';
-import type { CheckInUserData, CheckInVisitorData, Site } from './site';
+import type { CheckInUserData, CheckInVisitorData, NewSite, Site } from './site';
 
 @Injectable({ providedIn: 'root' })
 export class SiteActions {
@@ -34,7 +34,7 @@ export class SiteActions {
     return { type: 'SITE_SELECTED', selectedSite } as const;
   }
 
-  saveSite(site: Site) {
+  saveSite(site: Site | NewSite) {
     return this.store.dispatch({ type: 'SITE_SAVE_SITE', site } as const);
   }
 

@@ -1,5 +1,6 @@
 import { combineReducers } from 'redux';
 import { leafReducer } from '../store/leaf-reducer';
+import { upsert } from '../store/upsert';
 import type { CheckInUserData, CheckInVisitorData, Site } from './site';
 
 export interface SiteState {
@@ -13,7 +14,7 @@ export interface SiteState {
 export const siteReducer = combineReducers({
   siteList: leafReducer<SiteState['siteList']>(null, {
     SITE_LIST_LOADED: (_, { siteList }) => siteList,
-    SITE_SAVED_OR_LOADED: (siteList, { site }) => withSite(siteList ?? [], site),
+    SITE_SAVED_OR_LOADED: (siteList, { site }) => upsert(siteList, 'siteId', site),
     USER_LOGOUT: () => null,
   }),
   selectedSite: leafReducer<SiteState['selectedSite']>(null, {
@@ -30,10 +31,3 @@ export const siteReducer = combineReducers({
     USER_LOGOUT: () => null,
   }),
 });
-
-/** The saved site takes the place of its older copy, a new one goes to the end. */
-function withSite(siteList: Site[], site: Site): Site[] {
-  return siteList.some(({ siteId }) => siteId === site.siteId)
-    ? siteList.map(listed => (listed.siteId === site.siteId ? site : listed))
-    : [...siteList, site];
-}

@@ -3,9 +3,8 @@ import type { Organisation } from './organisation';
 
 /** One of the organisation's locations; the signed-in user works in one of them at a time. */
 export interface Site {
-  /** Null until the server has saved the site. */
-  siteId: number | null;
-  organisationId?: number;
+  siteId: number;
+  organisationId: number;
   name: string;
   address: string;
   category: string;
@@ -43,6 +42,9 @@ export interface Site {
   distance?: string;
 }
 
+/** A site that the server has not saved yet. */
+export type NewSite = Omit<Site, 'siteId' | 'organisationId'> & { siteId: null; organisationId?: number };
+
 export interface CheckedInUser {
   firstName: string;
   lastName: string;
@@ -71,7 +73,7 @@ export interface CheckInVisitorData {
 
 @Injectable({ providedIn: 'root' })
 export class SiteFactory {
-  createSite(organisation: Organisation | null): Site {
+  createSite(organisation: Organisation | null): NewSite {
     return {
       name: '',
       siteId: null,
