@@ -1,0 +1,83 @@
+import { inject, Injectable } from '@angular/core';
+import { AppStore } from '../store/app-store';
+import type { Bulletin } from './bulletin';
+
+@Injectable({ providedIn: 'root' })
+export class BulletinActions {
+  private readonly store = inject(AppStore);
+
+  loadBulletins(organisationId: number, periodStart: number) {
+    return this.store.dispatch({ type: 'BULLETIN_BULLETINS_LOAD', organisationId, periodStart } as const);
+  }
+
+  bulletinsLoaded(bulletins: Bulletin[] | null) {
+    return { type: 'BULLETIN_BULLETINS_LOADED', bulletins } as const;
+  }
+
+  bulletinsError(message: string) {
+    return { type: 'BULLETIN_BULLETINS_LOAD_ERROR', message } as const;
+  }
+
+  selectBulletin(bulletin: Bulletin | null) {
+    return this.store.dispatch({ type: 'BULLETIN_SELECT_BULLETIN', bulletin } as const);
+  }
+
+  /** Announces a message that arrived by push. */
+  setLatestMsg(bulletin: Bulletin) {
+    return this.store.dispatch({ type: 'BULLETIN_SET_LATEST_MSG', bulletin } as const);
+  }
+
+  bulletinLoadedFromPushNotification(bulletin: Bulletin) {
+    return this.store.dispatch({ type: 'BULLETIN_LOADED_FROM_PUSH_NOTIFICATION', bulletin } as const);
+  }
+
+  bulletinLoaded(bulletin: Bulletin) {
+    return this.store.dispatch({ type: 'BULLETIN_BULLETIN_LOADED', bulletin } as const);
+  }
+
+  saveBulletin(bulletin: Bulletin) {
+    return this.store.dispatch({ type: 'BULLETIN_SAVE_BULLETIN', bulletin } as const);
+  }
+
+  saveBulletins(bulletins: Bulletin[]) {
+    return this.store.dispatch({ type: 'BULLETIN_SAVE_BULLETINS', bulletins } as const);
+  }
+
+  bulletinsSaved(bulletins: Bulletin[]) {
+    return { type: 'BULLETIN_BULLETINS_SAVED', bulletins } as const;
+  }
+
+  bulletinSaved(bulletin: Bulletin) {
+    return { type: 'BULLETIN_BULLETIN_SAVED', bulletin } as const;
+  }
+
+  /** Gives every record of the answer's form instance. */
+  bulletinLoadedForAnAnswer(bulletins: Bulletin[] | null, formInstanceId: number | null, answerId: number | null) {
+    return this.store.dispatch({
+      type: 'BULLETIN_BULLETIN_LOADED_FOR_AN_ANSWER',
+      bulletins,
+      formInstanceId,
+      answerId,
+    } as const);
+  }
+
+  updateBulletin(bulletin: Bulletin) {
+    return this.store.dispatch({ type: 'BULLETIN_UPDATE', bulletin } as const);
+  }
+
+  bulletinUpdated(bulletin: Bulletin) {
+    return { type: 'BULLETIN_UPDATED', bulletin } as const;
+  }
+
+  bulletinUpdateError(message: string) {
+    return { type: 'BULLETIN_UPDATE_ERROR', message } as const;
+  }
+
+  updateBulletinStatus(bulletin: Bulletin, newStatus: NonNullable<Bulletin['status']>) {
+    return this.store.dispatch({ type: 'BULLETIN_UPDATE_STATUS', bulletin, newStatus } as const);
+  }
+
+  bulletinStatusUpdated(bulletin: Bulletin) {
+    return { type: 'BULLETIN_STATUS_UPDATED', bulletin } as const;
+  }
+}

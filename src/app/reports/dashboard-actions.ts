@@ -1,0 +1,66 @@
+import { inject, Injectable } from '@angular/core';
+import type { Equipment } from '../equipment/equipment';
+import { AppStore } from '../store/app-store';
+import { OZT_PRODUCT_CODE } from '../store/configuration';
+import type { ChartSeriesGroup } from './chart-series';
+import type {
+  DashboardStatistic,
+  ManualTemperature,
+  PeriodType,
+  ProcessedDashboardStatistics,
+  ReportingPeriod,
+  SensorAdmin,
+} from './dashboard';
+
+@Injectable({ providedIn: 'root' })
+export class DashboardActions {
+  private readonly store = inject(AppStore);
+
+  loadStatistics(reportingPeriod: ReportingPeriod, periodType: PeriodType) {
+    return this.store.dispatch({ type: 'DASHBOARD_LOAD_STATISTICS', reportingPeriod, periodType } as const);
+  }
+
+  statisticsLoaded(statistics: DashboardStatistic[] | null, periodType: PeriodType, product = OZT_PRODUCT_CODE) {
+    return { type: 'DASHBOARD_STATISTICS_LOADED', statistics, periodType, product } as const;
+  }
+
+  statisticsError(message: string) {
+    return { type: 'DASHBOARD_STATISTICS_ERROR', message } as const;
+  }
+
+  statisticsProcessed(statistics: ProcessedDashboardStatistics) {
+    return { type: 'DASHBOARD_STATISTICS_PROCESSED', statistics } as const;
+  }
+
+  loadTemperatures(reportingPeriod: ReportingPeriod) {
+    return this.store.dispatch({ type: 'DASHBOARD_LOAD_TEMPERATURES', reportingPeriod } as const);
+  }
+
+  temperaturesLoaded(temperatures: ManualTemperature[] | null) {
+    return { type: 'DASHBOARD_TEMPERATURES_LOADED', temperatures } as const;
+  }
+
+  temperaturesError(message: string) {
+    return { type: 'DASHBOARD_TEMPERATURES_ERROR', message } as const;
+  }
+
+  loadSensors() {
+    return this.store.dispatch({ type: 'DASHBOARD_LOAD_SENSORS' } as const);
+  }
+
+  sensorsLoaded(sensors: SensorAdmin[]) {
+    return { type: 'DASHBOARD_SENSORS_LOADED', sensors } as const;
+  }
+
+  equipmentLoaded(equipment: Equipment[]) {
+    return { type: 'DASHBOARD_EQUIPMENT_LOADED', equipment } as const;
+  }
+
+  sensorDataLoaded(sensorData: ChartSeriesGroup[] | null) {
+    return { type: 'DASHBOARD_SENSOR_DATA_LOADED', sensorData } as const;
+  }
+
+  sensorsError(message: string) {
+    return { type: 'DASHBOARD_SENSORS_ERROR', message } as const;
+  }
+}

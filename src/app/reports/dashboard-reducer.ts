@@ -1,0 +1,72 @@
+import { combineReducers } from 'redux';
+import { leafReducer } from '../store/leaf-reducer';
+import { manualTemperatureCharts, type ChartSeriesGroup } from './chart-series';
+import type { CardCount, CompletionRatePoint, SensorAdmin, StatisticsByPeriod } from './dashboard';
+import { DashboardStatisticsHelper } from './dashboard-statistics-helper';
+
+export interface DashboardState {
+  /** As the server sent them. */
+  statisticsForSelectedPeriod: StatisticsByPeriod | null;
+  dailyCompletionStatistics: CompletionRatePoint[] | null;
+  cardStatistics: CardCount[] | null;
+  /** One chart for each category of equipment, as for the sensors below. */
+  temperatures: ChartSeriesGroup[] | null;
+  /** Why the last load of statistics or temperatures failed. */
+  message: string | null;
+  loadingData: boolean | null;
+  sensors: SensorAdmin[] | null;
+  sensorReadings: ChartSeriesGroup[] | null;
+}
+
+const statisticsOf = {
+  daily: 'dailyStatistics',
+  weekly: 'weeklyStatistics',
+  monthly: 'monthlyStatistics',
+} as const;
+
+export const dashboardReducer = combineReducers({
+  statisticsForSelectedPeriod: leafReducer<DashboardState['statisticsForSelectedPeriod']>(null, {
+    DASHBOARD_STATISTICS_LOADED: (loaded, { periodType, statistics }) => ({
+      ...loaded,
+      [statisticsOf[periodType]]: statistics,
+    }),
+    USER_LOGOUT: () => null,
+  }),
+  dailyCompletionStatistics: leafReducer<DashboardState['dailyCompletionStatistics']>(null, {
+    DASHBOARD_LOAD_STATISTICS: (series, { periodType, reportingPeriod }) =>
+      periodType === 'daily' ? DashboardStatisticsHelper.initialiseForPeriod(reportingPeriod, 'daily') : series,
+    DASHBOARD_STATISTICS_PROCESSED: (series, { statistics: { dailyStatistics } }) =>
+      series && dailyStatistics?.length
+        ? DashboardStatisticsHelper.mergeCompletionRates(dailyStatistics, series, 'daily')
+        : series,
+    USER_LOGOUT: () => null,
+  }),
+  cardStatistics: leafReducer<DashboardState['cardStatistics']>(null, {
+    DASHBOARD_LOAD_STATISTICS: (cards, { periodType }) => (periodType === 'daily' ? null : cards),
+    DASHBOARD_STATISTICS_PROCESSED: (cards, { statistics: { cardCountsForPeriod } }) =>
+      cardCountsForPeriod?.length ? cardCountsForPeriod : cards,
+    USER_LOGOUT: () => null,
+  }),
+  temperatures: leafReducer<DashboardState['temperatures']>(null, {
+    DASHBOARD_LOAD_TEMPERATURES: () => null,
+    DASHBOARD_TEMPERATURES_LOADED: (_, { temperatures }) =>
+      temperatures?.length ? manualTemperatureCharts(temperatures) : null,
+    USER_LOGOUT: () => null,
+  }),
+  message: leafReducer<DashboardState['message']>(null, {
+    DASHBOARD_TEMPERATURES_ERROR: (_, { message }) => message,
+    DASHBOARD_STATISTICS_ERROR: (_, { message }) => message,
+  }),
+  loadingData: leafReducer<DashboardState['loadingData']>(false, {
+    USER_LOGOUT: () => null,
+  }),
+  sensors: leafReducer<DashboardState['sensors']>(null, {
+    DASHBOARD_LOAD_SENSORS: () => null,
+    DASHBOARD_SENSORS_LOADED: (_, { sensors }) => sensors,
+    USER_LOGOUT: () => null,
+  }),
+  sensorReadings: leafReducer<DashboardState['sensorReadings']>(null, {
+    DASHBOARD_SENSOR_DATA_LOADED: (_, { sensorData }) => sensorData,
+    USER_LOGOUT: () => null,
+  }),
+});

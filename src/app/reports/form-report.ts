@@ -1,0 +1,38 @@
+/** A user's saved view over the completed instances of one form. */
+export interface FormReport {
+  formReportId: number;
+  userId: number;
+  organisationId: number;
+  reportDetail: ReportDefinition;
+}
+
+/** As the server and the device keep it: the definition may be JSON text. */
+export type StoredFormReport = Omit<FormReport, 'reportDetail'> & { reportDetail: ReportDefinition | string };
+
+export interface ReportDefinition {
+  /** The version of the form; instances of other versions are left out. */
+  formId: number;
+  /** The columns, at most six, all from one section. */
+  selectedQuestions: ReportQuestionSelection[];
+  /** The answer date as if it were a question. */
+  answerDateOption: ReportQuestionSelection;
+  historicDaysToLoad: number;
+}
+
+export interface ReportQuestionSelection {
+  /** -1 is the answer date. */
+  question: { questionId: number };
+  filtering: ReportFilter | null;
+  canAddFilter: boolean;
+}
+
+export interface ReportFilter {
+  condition: ReportOption<'equals' | 'greater' | 'greaterOrEqual' | 'less' | 'set' | 'notSet'>;
+  /** The day that a date is compared with. */
+  value?: ReportOption<'yesterday' | 'today' | 'tomorrow'>;
+}
+
+export interface ReportOption<Value extends string> {
+  label: string;
+  value: Value;
+}

@@ -1,0 +1,44 @@
+import { inject, Injectable } from '@angular/core';
+import { AppStore } from '../store/app-store';
+import type { Task } from './task';
+
+@Injectable({ providedIn: 'root' })
+export class TasksActions {
+  private readonly store = inject(AppStore);
+
+  loadTasks() {
+    return this.store.dispatch({ type: 'TASKS_LOAD' } as const);
+  }
+
+  tasksLoaded(tasks: Task[] | null) {
+    return { type: 'TASKS_LOADED', tasks } as const;
+  }
+
+  tasksLoadError(errorMessage: string) {
+    return { type: 'TASKS_LOAD_ERROR', errorMessage } as const;
+  }
+
+  loadTask(taskId: number) {
+    return this.store.dispatch({ type: 'TASK_LOAD', taskId } as const);
+  }
+
+  taskLoadError(errorMessage: string) {
+    return { type: 'TASK_LOAD_ERROR', errorMessage } as const;
+  }
+
+  selectTask(task: Task) {
+    return { type: 'TASKS_SELECT_TASK', task } as const;
+  }
+
+  clearSelection() {
+    return { type: 'TASKS_CLEAR_SELECTION' } as const;
+  }
+
+  taskSavedOrLoadedDispatch(task: Task) {
+    return this.store.dispatch(this.taskSavedOrLoadedDispatchFromEpic(task));
+  }
+
+  taskSavedOrLoadedDispatchFromEpic(task: Task) {
+    return { type: 'TASK_SAVED_OR_LOADED', task } as const;
+  }
+}

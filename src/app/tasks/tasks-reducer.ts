@@ -1,0 +1,54 @@
+import { combineReducers } from 'redux';
+import { leafReducer } from '../store/leaf-reducer';
+import { upsert } from '../store/upsert';
+import type { Tag, Task } from './task';
+
+export interface TasksState {
+  isLoadingData: boolean;
+  tasksList: Task[];
+  /** Why the last load failed; empty when it did not. */
+  errorMessage: string;
+  selectedTask: Task | null;
+  /** When the list or one of its tasks last came from the server, in epoch milliseconds. */
+  lastUpdated: number | null;
+}
+
+export const tasksReducer = combineReducers({
+  isLoadingData: leafReducer<TasksState['isLoadingData']>(false, {
+    TASKS_LOAD: () => true,
+    TASKS_LOADED: () => false,
+    TASKS_LOAD_ERROR: () => false,
+    USER_LOGOUT: () => false,
+  }),
+  tasksList: leafReducer<TasksState['tasksList']>([], {
+    TASKS_LOADED: (_, { tasks }) => tasks ?? [],
+    TASK_SAVED_OR_LOADED: (tasksList, { task }) =>
+      (task.bulletinId ?? 0) > 0 ? upsert(tasksList, 'bulletinId', task) : tasksList,
+    TASKS_LOAD_ERROR: () => [],
+    USER_LOGOUT: () => [],
+  }),
+  errorMessage: leafReducer<TasksState['errorMessage']>('', {
+    TASKS_LOAD: () => '',
+    TASKS_LOADED: () => '',
+    TASKS_LOAD_ERROR: (_, { errorMessage }) => errorMessage || 'Failed to load tasks',
+    USER_LOGOUT: () => '',
+  }),
+  selectedTask: leafReducer<TasksState['selectedTask']>(null, {
+    TASKS_SELECT_TASK: (_, { task }) => task,
+    TASKS_CLEAR_SELECTION: () => null,
+    USER_LOGOUT: () => null,
+  }),
+  lastUpdated: leafReducer<TasksState['lastUpdated']>(null, {
+    TASKS_LOADED: () => Date.now(),
+    TASK_SAVED_OR_LOADED: () => Date.now(),
+    USER_LOGOUT: () => null,
+  }),
+});
+
+export interface TagState {
+  tags: Tag[] | null;
+}
+
+export const tagReducer = combineReducers({
+  tags: leafReducer<TagState['tags']>(null, {}),
+});

@@ -1,0 +1,117 @@
+import type { ApprovalStatus } from '../people/resource';
+
+/** One approval workflow: the forms that belong to it and the decisions about them. Only the server changes it. */
+export interface WorkflowContainer {
+  workflowContainerId: number;
+  organisationId?: number;
+  workflowName: string;
+  /** With `workflowNumber`, the reference that people quote. */
+  numberPrefix?: string | null;
+  workflowNumber: number;
+  currentState: WorkflowContainerStates;
+  siteId: number;
+  createdByUserId: number;
+  whenCreated: number;
+  startDate: number;
+  /** When it expires; absent for never. */
+  endDate?: number | null;
+  whenEnded?: number | null;
+  endedByUserId?: number | null;
+  /** Why it was made void or closed. */
+  reason?: string | null;
+  initiatingFormInstanceId: number;
+  childDetails: WorkflowChildDetail[];
+  /** The first one approves the workflow itself. */
+  childApprovalTasks: ApprovalTask[];
+}
+
+/** One form of a workflow. */
+export interface WorkflowChildDetail {
+  /** Absent until the form is started. */
+  formInstanceId?: number | null;
+  formId: number;
+  initialFormId: number;
+  formName: string;
+  formCategory: string;
+  status: WorkflowChildDetailsStates;
+  /** For people; the form is for the user, the staff member or the group below. */
+  assignee: string;
+  userId?: number | null;
+  staffId?: number | null;
+  userGroup?: string | null;
+  /** The assignee may read it only. */
+  isLocked: boolean;
+  /** Why it was declined. */
+  reason?: string | null;
+}
+
+export interface ApprovalTask {
+  approvalTaskId: number;
+  /** The form instance to approve. */
+  entityId: number;
+  /** In the server's words. */
+  status: string;
+  /** User ids joined by commas. */
+  internalApprovers: string;
+  /** JSON text of a list of `ApprovalEntry`. */
+  approvals?: string | null;
+}
+
+export interface ApprovalEntry {
+  approvalStatus: ApprovalStatus;
+  approverName: string;
+  whenRejected: number;
+}
+
+/** Of a form: completing it starts a workflow that runs so long. */
+export interface WorkflowTemplate {
+  isActive: boolean;
+  maximumDuration: number;
+  /** A unit of time, or "never" for a workflow that does not expire. */
+  durationUnits: string;
+}
+
+/** Of a form: who approves it. */
+export interface ApprovalTemplate {
+  isActive: boolean;
+  approverUserGroup?: string | null;
+  /** Joined by commas. */
+  approverNames?: string | null;
+}
+
+export const WorkflowContainerStates = {
+  NEW: 'New',
+  SUBMITTED: 'Submitted',
+  DECLINED: 'Declined',
+  APPROVED: 'Approved',
+  IN_PROGRESS: 'In Progress',
+  CLOSED: 'Closed',
+  EXPIRED: 'Expired',
+  VOID: 'Void',
+} as const;
+export type WorkflowContainerStates = (typeof WorkflowContainerStates)[keyof typeof WorkflowContainerStates];
+
+export const WorkflowChildDetailsStates = {
+  TODO: 'To Do',
+  DRAFT: 'Draft',
+  COMPLETE: 'Complete',
+  NEW: 'New',
+  SUBMITTED: 'Submitted',
+  DECLINED: 'Declined',
+  APPROVED: 'Approved',
+} as const;
+export type WorkflowChildDetailsStates = (typeof WorkflowChildDetailsStates)[keyof typeof WorkflowChildDetailsStates];
+
+/** The status of a bulletin about an approval. */
+export const WorkflowApprovalTaskBulletinStatus = {
+  SUBMITTED: 'Submitted',
+  DECLINED: 'Declined',
+  APPROVED: 'Approved',
+} as const;
+export type WorkflowApprovalTaskBulletinStatus =
+  (typeof WorkflowApprovalTaskBulletinStatus)[keyof typeof WorkflowApprovalTaskBulletinStatus];
+
+/** The status of a bulletin that asks for a further form. */
+export const WorkflowFollowOnFormBulletinStatus = { TODO: 'To Do', DRAFT: 'Draft', COMPLETE: 'Complete' } as const;
+export type WorkflowFollowOnFormBulletinStatus =
+  (typeof WorkflowFollowOnFormBulletinStatus)[keyof typeof WorkflowFollowOnFormBulletinStatus];
