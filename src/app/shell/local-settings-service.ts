@@ -5,7 +5,6 @@ import { KeyValueStore } from '../services/key-value-store';
 import { Logger, LogLevel } from '../services/logger';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
-import type { ErrorLogEntry } from './error-log-entry';
 import { mobileSettingKeys, settingKeys, type LocalSettings, type UserThemePreference } from './local-settings';
 
 /** Whose settings on this device the server has not seen yet. */
@@ -48,10 +47,6 @@ export class LocalSettingsService {
     return (
       chosen ?? this.store.getState().organisationState?.advancedSettings?.useSimplifiedMobileTaskCreation ?? false
     );
-  }
-
-  getErrorLogs(): Promise<ErrorLogEntry[] | null> {
-    return this.keyValueStore.get<ErrorLogEntry[]>('errorLog');
   }
 
   /** The text that the server keeps with the user. */

@@ -1,0 +1,113 @@
+import { Component, inject } from '@angular/core';
+import { App } from '@capacitor/app';
+import { AlertController } from '@ionic/angular/alert-controller';
+import { IonApp } from '@ionic/angular/ion-app';
+import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
+import { ToastController } from '@ionic/angular/toast-controller';
+import dayjs from 'dayjs';
+import { Logger, LogLevel } from '../services/logger';
+import { NetworkService } from '../services/network-service';
+import { OfflineServiceProvider } from '../services/offline-service';
+import { PopUpService } from '../services/pop-up-service';
+import { LoginActions } from '../signin/login-actions';
+import { AppActions } from '../store/app-actions';
+import { AppStore } from '../store/app-store';
+import { Display } from './display';
+import { MainMenuComponent } from './main-menu.component';
+import { StartUp } from './start-up';
+
+const DATE_CHECK_INTERVAL = 3 * 60 * 60 * 1000;
+
+/** The frame around every page; shows what the state asks for and follows the life of the app. */
+@Component({
+  selector: 'app-root',
+  imports: [IonApp, IonRouterOutlet, MainMenuComponent],
+  template: `
+    <ion-app>
+      @defer (when organisationName()) {
+        <app-main-menu contentId="main-content" [organisationName]="organisationName()" />
+      }
+      <ion-router-outlet id="main-content" />
+    </ion-app>
+  `,
+})
+export class AppComponent {
+  private readonly alertController = inject(AlertController);
+  private readonly appActions = inject(AppActions);
+  private readonly display = inject(Display);
+  private readonly loginActions = inject(LoginActions);
+  private readonly networkService = inject(NetworkService);
+  private readonly offlineService = inject(OfflineServiceProvider);
+  private readonly popUpService = inject(PopUpService);
+  private readonly store = inject(AppStore);
+  private readonly toastController = inject(ToastController);
+
+  protected readonly organisationName = this.store.selectSignal(
+    ({ organisationState }) => organisationState && (organisationState.tradingName || organisationState.name),
+  );
+
+  private hasOnline = false;
+
+  constructor() {
+    this.rollDateOver();
+    setInterval(() => this.rollDateOver(), DATE_CHECK_INTERVAL);
+
+    this.store.select(state => state.loadingEventId).subscribe(() => this.showOrHideLoading());
+    this.store.select(state => state.alertMessage).subscribe(message => message && this.presentAlert(message));
+    this.store.select(state => state.toastMessage).subscribe(message => message && this.presentToast(message));
+    this.store.select(state => state.networkStatus).subscribe(isOnline => this.networkChanged(isOnline));
+    void App.addListener('resume', () => void this.resume());
+    void App.addListener('pause', () => void this.appActions.appRunningBackground());
+
+    void inject(StartUp).initializeApp();
+  }
+
+  private showOrHideLoading(): void {
+    const { showLoadingStatus, loadingMessage, loadingDuration } = this.store.getState();
+    if (showLoadingStatus) void this.popUpService.showLoading(loadingMessage, loadingDuration ?? undefined);
+    else void this.popUpService.dismissCurrentLoading();
+  }
+
+  private async presentAlert(message: string): Promise<void> {
+    const alert = await this.alertController.create({
+      header: this.store.getState().alertTitle ?? 'We found a problem',
+      message,
+      backdropDismiss: false,
+      buttons: [{ text: 'Ok', handler: () => void this.appActions.showAlertMessage('') }],
+    });
+    await alert.present();
+  }
+
+  private async presentToast(message: string): Promise<void> {
+    // cleared soon, so that the same text can be asked for again
+    setTimeout(() => this.appActions.showToastMessage(null), 500);
+    const toast = await this.toastController.create({ message, duration: 2000, position: 'top' });
+    await toast.present();
+  }
+
+  /** Somebody who signed in without a network is signed in at the cloud identity service once it is back. */
+  private async networkChanged(isOnline: boolean): Promise<void> {
+    const isBack = isOnline && !this.hasOnline;
+    this.hasOnline = isOnline;
+    const { loginState, userState } = this.store.getState();
+    if (!isBack || !userState.user || loginState.fireBaseUser) return;
+    Logger.log(LogLevel.INFO, 'app.component', 'networkChanged', 'network is back, signing in');
+    const credential = await this.offlineService.getLoginCredential();
+    if (credential) this.loginActions.firebaseLogin(credential.id, credential.password);
+  }
+
+  private async resume(): Promise<void> {
+    this.appActions.appRunningForeground();
+    this.rollDateOver();
+    await this.networkService.isOnline();
+    await this.display.updateZoomLevel();
+  }
+
+  /** A new day becomes the selected one; on the same day the user's choice stays. */
+  private rollDateOver(): void {
+    const today = dayjs().format('YYYY-MM-DD');
+    if (this.store.getState().currentDate === today) return;
+    this.appActions.setCurrentDate(today);
+    this.appActions.setSelectedDate(today);
+  }
+}

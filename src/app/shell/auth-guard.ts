@@ -1,0 +1,7 @@
+import { inject } from '@angular/core';
+import { CanActivateFn, Router } from '@angular/router';
+import { AppStore } from '../store/app-store';
+
+/** A page that needs a loaded organisation shows the sign-in page while there is none. */
+export const authGuard: CanActivateFn = () =>
+  !!inject(AppStore).getState().organisationState?.organisationId || inject(Router).parseUrl('/login');

@@ -1,0 +1,51 @@
+import { HttpInterceptorFn } from '@angular/common/http';
+import { inject } from '@angular/core';
+import { catchError, from, map, of, switchMap, take } from 'rxjs';
+import { IdentityService } from '../services/identity-service';
+import { NetworkService } from '../services/network-service';
+import { APP_ENVIRONMENT } from '../store/app-environment';
+import { AppStore } from '../store/app-store';
+import { AppVersion } from './app-version';
+
+/** Tells the organisation's server who is calling. Nobody else hears it: other addresses get the request as it is. */
+export const authHeaderInterceptor: HttpInterceptorFn = (request, next) => {
+  const identity = inject(IdentityService);
+  const { serverUrl } = inject(NetworkService);
+  const [address] = request.url.split('?');
+  if (!address.startsWith(`${serverUrl}/`) || address.includes(inject(APP_ENVIRONMENT).catalogueHostWord)) {
+    return next(request);
+  }
+
+  const { organisationState, userState } = inject(AppStore).getState();
+  const appVersion = inject(AppVersion).number();
+  const text = (value: string | number | null | undefined) => String(value || '');
+  const nobody = {
+    token: 'registration',
+    uid: 'registration',
+    organisationId: 'registration',
+    organisationGroupId: 'registration',
+    appVersion,
+  };
+  return identity.user$.pipe(
+    take(1),
+    // without the identity service nobody is signed in there
+    catchError(() => of(null)),
+    switchMap(user => {
+      if (!user) return of(nobody);
+      return from(identity.idToken()).pipe(
+        map(
+          token =>
+            token && {
+              token,
+              uid: user.uid,
+              organisationId: text(userState.user?.organisationId),
+              organisationGroupId: text(organisationState?.organisationGroupId),
+              ianaTimezone: text(organisationState?.ianaTimezone),
+              appVersion,
+            },
+        ),
+      );
+    }),
+    switchMap(setHeaders => next(setHeaders ? request.clone({ setHeaders }) : request)),
+  );
+};

@@ -1,0 +1,38 @@
+import { inject, Injectable } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
+import { Device } from '@capacitor/device';
+import { ScreenOrientation } from '@capacitor/screen-orientation';
+import { TextZoom } from '@capacitor/text-zoom';
+import { Platform } from '@ionic/angular/platform';
+
+/** Devices with small, dense screens that need larger type. */
+const largeTypeDevices = { ET5: 'et51FontSize', TC5: 'tc52FontSize' };
+
+/** Fits the app to the device's screen and to the text size that its owner has chosen. */
+@Injectable({ providedIn: 'root' })
+export class Display {
+  private readonly isTablet = inject(Platform).is('tablet');
+
+  async lockToPortraitOnPhone(): Promise<void> {
+    if (Capacitor.isNativePlatform() && !this.isTablet) await ScreenOrientation.lock({ orientation: 'portrait' });
+  }
+
+  async setFontSizeForET51(): Promise<void> {
+    const { model } = await Device.getInfo();
+    const large = Object.entries(largeTypeDevices).find(([series]) => model.startsWith(series));
+    if (large) document.body.classList.add(large[1]);
+  }
+
+  /** Lists with rows of a fixed height multiply it by `--zoom-scale`. */
+  async updateZoomLevel(force = false): Promise<void> {
+    if (!Capacitor.isNativePlatform()) return this.setZoomScale(1);
+    const [{ value: preferred }, { value: applied }] = await Promise.all([TextZoom.getPreferred(), TextZoom.get()]);
+    if (applied === preferred && !force) return;
+    await TextZoom.set({ value: Math.min(preferred, this.isTablet ? 1.5 : 1) });
+    this.setZoomScale((await TextZoom.get()).value);
+  }
+
+  private setZoomScale(scale: number): void {
+    document.documentElement.style.setProperty('--zoom-scale', String(scale));
+  }
+}

@@ -1,0 +1,66 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonBackButton } from '@ionic/angular/ion-back-button';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { Logger, LogLevel } from '../services/logger';
+import { ErrorLog, type ErrorLogEntry } from './error-log';
+import { ErrorLogDetailComponent } from './error-log-detail.component';
+
+/** What went wrong on this device, for support; open without signing in. */
+@Component({
+  selector: 'app-error-log',
+  imports: [
+    IonBackButton,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonFooter,
+    IonHeader,
+    IonItem,
+    IonLabel,
+    IonList,
+    IonTitle,
+    IonToolbar,
+  ],
+  templateUrl: './error-log.page.html',
+  styleUrl: './error-log.page.scss',
+})
+export class ErrorLogPage {
+  private readonly modalController = inject(ModalController);
+
+  protected readonly errorLogs = signal<ErrorLogEntry[] | null>(null);
+  protected readonly isClipboardAvailable = !!navigator.clipboard;
+
+  constructor() {
+    void inject(ErrorLog)
+      .read()
+      .then(entries => this.errorLogs.set(entries));
+  }
+
+  protected async openErrorLogDetail({ errorMsg, stacktrace }: ErrorLogEntry): Promise<void> {
+    const modal = await this.modalController.create({
+      component: ErrorLogDetailComponent,
+      componentProps: { errorMsg, stacktrace },
+      mode: 'md',
+    });
+    await modal.present();
+  }
+
+  protected async copyToClipboard(): Promise<void> {
+    const messages = this.errorLogs()?.map(entry => entry.errorMsg) ?? [];
+    try {
+      await navigator.clipboard.writeText(messages.join('\n'));
+    } catch (error) {
+      Logger.log(LogLevel.ERROR, 'error-log.page', 'copyToClipboard', error);
+    }
+  }
+}

@@ -1,0 +1,21 @@
+import { Routes } from '@angular/router';
+import { authGuard } from './auth-guard';
+
+const canActivate = [authGuard];
+
+export const appRoutes: Routes = [
+  { path: '', pathMatch: 'full', redirectTo: 'login' },
+  { path: 'login', loadComponent: async () => (await import('../signin/login.page')).LoginPage },
+  {
+    path: 'forgot-password',
+    loadComponent: async () => (await import('../signin/forgot-password.page')).ForgotPasswordPage,
+  },
+  { path: 'home', canActivate, loadComponent: async () => (await import('../work/home.page')).HomePage },
+  {
+    path: 'to-do-list',
+    canActivate,
+    loadComponent: async () => (await import('../work/to-do-list.page')).ToDoListPage,
+  },
+  { path: 'error-log', loadComponent: async () => (await import('./error-log.page')).ErrorLogPage },
+  { path: 'checklist', canActivate, loadComponent: async () => (await import('../work/checklist.page')).ChecklistPage },
+];

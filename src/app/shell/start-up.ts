@@ -1,0 +1,100 @@
+import { inject, Injectable } from '@angular/core';
+import { App } from '@capacitor/app';
+import { Capacitor } from '@capacitor/core';
+import { Device } from '@capacitor/device';
+import { SplashScreen } from '@capacitor/splash-screen';
+import { Platform } from '@ionic/angular/platform';
+import { firstValueFrom, from, retry, timeout } from 'rxjs';
+import { EventService } from '../services/event-service';
+import { IdentityService } from '../services/identity-service';
+import { Logger, LogLevel } from '../services/logger';
+import { NetworkService } from '../services/network-service';
+import { OfflineServiceProvider } from '../services/offline-service';
+import { LoginActions } from '../signin/login-actions';
+import { AppActions } from '../store/app-actions';
+import { APP_ENVIRONMENT } from '../store/app-environment';
+import { AppStore } from '../store/app-store';
+import { Display } from './display';
+import { LocalSettingsService } from './local-settings-service';
+
+const STEP_LIMIT = 5000;
+const SPLASH_TIME = 3000;
+
+/** Brings the app up behind the sign-in page, which can be used meanwhile. */
+@Injectable({ providedIn: 'root' })
+export class StartUp {
+  private readonly appActions = inject(AppActions);
+  private readonly display = inject(Display);
+  private readonly environment = inject(APP_ENVIRONMENT);
+  private readonly eventService = inject(EventService);
+  private readonly identityService = inject(IdentityService);
+  private readonly localSettingsService = inject(LocalSettingsService);
+  private readonly loginActions = inject(LoginActions);
+  private readonly networkService = inject(NetworkService);
+  private readonly offlineService = inject(OfflineServiceProvider);
+  private readonly platform = inject(Platform);
+  private readonly store = inject(AppStore);
+
+  async initializeApp(): Promise<void> {
+    this.appActions.loadConfig(this.environment);
+    this.appActions.loadAppName(this.environment.appName);
+    await this.platform.ready();
+    await this.step(
+      () => this.offlineService.initializeOfflineService(),
+      'Forms cannot be kept on this device right now. Please close the app and open it again before you work without a network.',
+    );
+    await this.step(
+      () => this.networkService.restoreServer(),
+      "Your organisation's server could not be chosen. Please close the app and open it again.",
+    );
+    await this.step(() => this.introduceDevice());
+    this.followIdentity();
+    void this.step(() => this.display.lockToPortraitOnPhone());
+    void this.step(() => this.display.setFontSizeForET51());
+    void this.step(() => this.display.updateZoomLevel(true));
+    void this.step(() => this.localSettingsService.showChecklistAsChosen());
+    void this.step(() => this.setupTheme());
+    setTimeout(() => void this.step(() => SplashScreen.hide()), SPLASH_TIME);
+  }
+
+  /** A step that fails or hangs does not hold up the others; the user hears of it where it takes something away. */
+  private async step(work: () => Promise<unknown>, complaint?: string): Promise<void> {
+    try {
+      await firstValueFrom(from(work()).pipe(timeout(STEP_LIMIT)));
+    } catch (error) {
+      Logger.log(LogLevel.ERROR, 'start-up', 'initializeApp', error);
+      if (complaint) this.appActions.showAlertMessage(complaint);
+    }
+  }
+
+  /** The server hears of the device with the first request for the user. */
+  private async introduceDevice(): Promise<void> {
+    const [{ identifier }, { model, platform, osVersion }] = await Promise.all([Device.getId(), Device.getInfo()]);
+    this.appActions.loadDeviceDetails({ deviceId: identifier, model, platform });
+    if (!Capacitor.isNativePlatform()) {
+      this.appActions.loadDeviceInfo('pc, development');
+      return;
+    }
+    const { name, version } = await App.getInfo();
+    const system = platform === 'ios' ? 'iOS' : 'Android';
+    this.appActions.loadDeviceInfo(`${system} v${osVersion}, Application v${version}`);
+    this.appActions.loadAppName(name);
+  }
+
+  /** Whoever is signed in to the cloud identity service, now or later, gets their account loaded. */
+  private followIdentity(): void {
+    this.identityService.user$.pipe(retry({ delay: STEP_LIMIT })).subscribe(user => {
+      const presence = user ? 'truthy' : 'falsy';
+      this.eventService.logErrorLocallyEvent.emit(new Error(`Identity state updated, user is ${presence}`));
+      if (!user) return;
+      this.loginActions.firebaseLoggedIn(user);
+      if (!this.store.getState().userState.user) this.loginActions.loadUser(user.uid);
+    });
+  }
+
+  private async setupTheme(): Promise<void> {
+    await this.localSettingsService.applyUsersThemePreference(
+      await this.localSettingsService.get('userThemePreference'),
+    );
+  }
+}
