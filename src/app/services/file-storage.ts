@@ -1,0 +1,36 @@
+import { Directory, Encoding, Filesystem } from '@capacitor/filesystem';
+
+// A phone's preferences are one file that is read whole at every start and written whole at every change, and the
+// database of a web view may be cleared when space runs out: lists of many megabytes get a file each.
+
+const place = (name: string) => ({ path: `storage/${name}`, directory: Directory.Library });
+
+export async function read(key: string): Promise<string[] | undefined> {
+  try {
+    const { data } = await Filesystem.readFile({ ...place(key), encoding: Encoding.UTF8 });
+    return (data as string).split('\n');
+  } catch (error) {
+    return unlessMissing(error);
+  }
+}
+
+/** The old file stays until the new one is whole. */
+export async function write(key: string, [first, ...others]: string[]): Promise<void> {
+  const draft = { ...place(`${key}.new`), encoding: Encoding.UTF8 };
+  await Filesystem.writeFile({ ...draft, data: first, recursive: true });
+  for (const text of others) {
+    await Filesystem.appendFile({ ...draft, data: `\n${text}` });
+  }
+  const { path, directory } = place(key);
+  await Filesystem.rename({ from: draft.path, to: path, directory, toDirectory: directory });
+}
+
+export async function remove(key: string): Promise<void> {
+  await Filesystem.deleteFile(place(key)).catch(unlessMissing);
+}
+
+function unlessMissing(error: unknown): undefined {
+  if ((error as { code?: string }).code !== 'OS-PLUG-FILE-0008') {
+    throw error;
+  }
+}

@@ -1,0 +1,294 @@
+import { inject, Injectable } from '@angular/core';
+import { AlertController } from '@ionic/angular/alert-controller';
+import { ToastController } from '@ionic/angular/toast-controller';
+import type { Bulletin } from '../bulletins/bulletin';
+import type { CustomField } from '../equipment/custom-field';
+import type { Equipment, EquipmentCategory, EquipmentSequence } from '../equipment/equipment';
+import type { Form, FormInstance } from '../forms/engine/form';
+import type { Resource } from '../people/resource';
+import type { Supplier } from '../people/supplier';
+import type { StoredFormReport } from '../reports/form-report';
+import type { Organisation, OrganisationDetails } from '../signin/organisation';
+import type { CheckInUserData, CheckInVisitorData, Site } from '../signin/site';
+import type { Staff } from '../signin/staff';
+import type { User } from '../signin/user';
+import { AppActions } from '../store/app-actions';
+import { AppStore } from '../store/app-store';
+import type { Task } from '../tasks/task';
+import type { HazardBoard } from '../work/hazard';
+import type { WorkflowContainer } from '../workflow/workflow-container';
+import { FormInstanceTable } from './form-instance-table';
+import type { GlobalConstant } from './global-constant';
+import { KeyValueStore } from './key-value-store';
+import { Logger, LogLevel } from './logger';
+import { SecureStore } from './secure-store';
+
+/** The account that may sign in without a network. */
+export interface LoginCredential {
+  /** The e-mail address. */
+  id: string;
+  password: string;
+}
+
+export interface FavouriteAdhocForm {
+  formId: number;
+  formCategory: string;
+}
+
+/** What is kept under each key. */
+interface StoredValues {
+  actionListActiveFilter: unknown;
+  actionListMineFilter: unknown;
+  actionListOverdueFilter: unknown;
+  bulletins: Bulletin[];
+  checkInOutForm: Form;
+  checkInUserData: CheckInUserData;
+  checkInVisitorData: CheckInVisitorData;
+  customFields: CustomField[];
+  equipmentCategoryList: EquipmentCategory[];
+  equipments: Equipment[];
+  equipmentSequenceList: EquipmentSequence[];
+  favAdHocForms: FavouriteAdhocForm[];
+  formInstances: FormInstance[];
+  forms: Form[];
+  globalConstant: GlobalConstant;
+  hazardBoard: HazardBoard;
+  lastCheckInOutFI: FormInstance;
+  latestSiteInduction: FormInstance | null;
+  organisation: Organisation;
+  pinnedFIList: FormInstance[];
+  preventPhotoFromGallery: boolean;
+  recentStaff: number[];
+  reportList: StoredFormReport[];
+  resources: Resource[];
+  showInlineDateShortcuts: boolean;
+  siteId: number;
+  sites: Site[];
+  staffs: Staff[];
+  staticOrganisationDetails: OrganisationDetails;
+  suppliers: Supplier[];
+  taskList: Task[];
+  /** In milliseconds. */
+  timeout: number;
+  user: User;
+  workflowContainers: WorkflowContainer[];
+}
+
+const OFFLINE_MESSAGE = 'You must be online to use this feature.';
+
+/** What the app needs to go on without a network: copies of the server's lists, and the forms that wait for it. */
+@Injectable({ providedIn: 'root' })
+export class OfflineServiceProvider {
+  private readonly alertController = inject(AlertController);
+  private readonly appActions = inject(AppActions);
+  private readonly formInstanceTable = inject(FormInstanceTable);
+  private readonly keyValueStore = inject(KeyValueStore);
+  private readonly secureStore = inject(SecureStore);
+  private readonly store = inject(AppStore);
+  private readonly toastController = inject(ToastController);
+
+  readonly saveUser = this.save('user');
+  readonly getUser = this.read('user');
+
+  readonly saveGlobalConstant = this.save('globalConstant');
+  readonly getGlobalConstant = this.read('globalConstant');
+
+  readonly saveOrganisation = this.save('organisation');
+  readonly getOrganisation = this.read('organisation');
+  readonly removeOrganisation = this.remove('organisation');
+
+  readonly saveSites = this.save('sites');
+  readonly getSites = this.read('sites');
+  readonly removeSites = this.remove('sites');
+
+  readonly saveSelectedSiteId = this.save('siteId');
+  readonly getSelectedSite = this.read('siteId');
+  readonly removeSelectedSiteId = this.remove('siteId');
+
+  readonly saveCheckInUserData = this.save('checkInUserData');
+  readonly getCheckInUserData = this.read('checkInUserData');
+  readonly removeCheckInUserData = this.remove('checkInUserData');
+
+  readonly saveCheckInVisitorData = this.save('checkInVisitorData');
+  readonly getCheckInVisitorData = this.read('checkInVisitorData');
+  readonly removeCheckInVisitorData = this.remove('checkInVisitorData');
+
+  readonly saveCheckInForm = this.save('checkInOutForm');
+  readonly getCheckInOutForm = this.read('checkInOutForm');
+
+  readonly saveLastCheckInOutFI = this.save('lastCheckInOutFI');
+  readonly getLastCheckInOutFI = this.read('lastCheckInOutFI');
+  readonly emptyLastCheckInOutFI = this.remove('lastCheckInOutFI');
+
+  readonly saveAvailableForms = this.save('forms');
+  readonly getAvailableForms = this.read('forms');
+  readonly removeAvailableForms = this.remove('forms');
+
+  readonly saveTimeoutPeriod = this.save('timeout');
+  readonly getTimeoutPeriod = this.read('timeout');
+  readonly removeTimeoutPeriod = this.remove('timeout');
+
+  readonly saveInstances = this.save('formInstances');
+  readonly getInstances = this.read('formInstances');
+  readonly removeInstances = this.remove('formInstances');
+
+  readonly setPinnedFIList = this.save('pinnedFIList');
+  readonly getPinnedFIList = this.read('pinnedFIList');
+  readonly removePinnedFIList = this.remove('pinnedFIList');
+
+  readonly setLatestSiteInduction = this.save('latestSiteInduction');
+  readonly getLatestSiteInduction = this.read('latestSiteInduction');
+  readonly removeLatestSiteInduction = this.remove('latestSiteInduction');
+
+  readonly saveFavouriteAdhocForms = this.save('favAdHocForms');
+  readonly getFavouriteAdhocForms = this.read('favAdHocForms');
+  readonly removeFavouriteAdhocForms = this.remove('favAdHocForms');
+
+  readonly saveHazardBoard = this.save('hazardBoard');
+  readonly getHazardBoard = this.read('hazardBoard');
+  readonly removeHazardBoard = this.remove('hazardBoard');
+
+  readonly saveEquipments = this.save('equipments');
+  readonly getEquipments = this.read('equipments');
+  readonly emptyEquipments = this.remove('equipments');
+
+  readonly saveEquipmentCategoryList = this.save('equipmentCategoryList');
+  readonly getEquipmentCategoryList = this.read('equipmentCategoryList');
+  readonly emptyEquipmentCategoryList = this.remove('equipmentCategoryList');
+
+  readonly saveEquipmentSequenceList = this.save('equipmentSequenceList');
+  readonly getEquipmentSequenceList = this.read('equipmentSequenceList');
+  readonly emptyEquipmentSequenceList = this.remove('equipmentSequenceList');
+
+  readonly saveCustomFields = this.save('customFields');
+  readonly getCustomFields = this.read('customFields');
+  readonly emptyCustomFields = this.remove('customFields');
+
+  readonly saveStaffs = this.save('staffs');
+  readonly getStaffs = this.read('staffs');
+  readonly removeStaffs = this.remove('staffs');
+
+  readonly saveRecentStaffList = this.save('recentStaff');
+  readonly getRecentStaffList = this.read('recentStaff');
+
+  readonly saveSuppliers = this.save('suppliers');
+  readonly getSuppliers = this.read('suppliers');
+  readonly removeSuppliers = this.remove('suppliers');
+
+  readonly setResources = this.save('resources');
+  readonly getResources = this.read('resources');
+  readonly removeResources = this.remove('resources');
+
+  readonly saveBulletins = this.save('bulletins');
+  readonly getBulletins = this.read('bulletins');
+  readonly removeBulletins = this.remove('bulletins');
+
+  readonly saveTaskList = this.save('taskList');
+  readonly getTaskList = this.read('taskList');
+  readonly removeTaskList = this.remove('taskList');
+
+  readonly saveWorkflowContainers = this.save('workflowContainers');
+  readonly getWorkflowContainers = this.read('workflowContainers');
+  readonly removeWorkflowContainers = this.remove('workflowContainers');
+
+  readonly saveReportList = this.save('reportList');
+  readonly getReportList = this.read('reportList');
+  readonly removeReportList = this.remove('reportList');
+
+  readonly saveActionListMineFilter = this.save('actionListMineFilter');
+  readonly getActionListMineFilter = this.read('actionListMineFilter');
+  readonly saveActionListOverdueFilter = this.save('actionListOverdueFilter');
+  readonly getActionListOverdueFilter = this.read('actionListOverdueFilter');
+  readonly saveActionListActiveFilter = this.save('actionListActiveFilter');
+  readonly getActionListActiveFilter = this.read('actionListActiveFilter');
+
+  readonly showInlineDateShortcutButtons = this.save('showInlineDateShortcuts');
+  readonly getShowInlineDateShortcutButtons = this.read('showInlineDateShortcuts');
+  readonly savePreventPhotoFromGallery = this.save('preventPhotoFromGallery');
+  readonly getPreventPhotoFromGallery = this.read('preventPhotoFromGallery');
+
+  saveLoginCredential(id: string, password: string): Promise<void> {
+    return this.secureStore.set('loginCredential', { id, password } satisfies LoginCredential);
+  }
+
+  getLoginCredential(): Promise<LoginCredential | null> {
+    return this.secureStore.get<LoginCredential>('loginCredential');
+  }
+
+  /** The organisation's password for the customer catalogue is kept apart, encrypted. */
+  async saveStaticOrganisationDetails(details: OrganisationDetails): Promise<void> {
+    const { drovexApiPassword, ...organisation } = details.organisation;
+    await Promise.all([
+      this.secureStore.set('drovexApiPassword', drovexApiPassword ?? null),
+      this.keyValueStore.set('staticOrganisationDetails', { ...details, organisation }),
+    ]);
+  }
+
+  async getStaticOrganisationDetails(): Promise<OrganisationDetails | null> {
+    const [details, drovexApiPassword] = await Promise.all([
+      this.keyValueStore.get<OrganisationDetails>('staticOrganisationDetails'),
+      this.secureStore.get<string>('drovexApiPassword'),
+    ]);
+    return (
+      details && { ...details, organisation: { ...details.organisation, drovexApiPassword: drovexApiPassword ?? '' } }
+    );
+  }
+
+  async removeStaticOrganisationDetails(): Promise<void> {
+    await Promise.all([
+      this.secureStore.remove('drovexApiPassword'),
+      this.keyValueStore.remove('staticOrganisationDetails'),
+    ]);
+  }
+
+  /** At start-up; false when this phone cannot keep forms. */
+  initializeOfflineService(): Promise<boolean> {
+    return this.formInstanceTable.open();
+  }
+
+  /** The forms that wait on the device; the state learns of them too. */
+  async getFormInstanceUpdates(): Promise<FormInstance[]> {
+    const instances = await this.formInstanceTable.read();
+    this.appActions.setOfflineData(instances);
+    return instances;
+  }
+
+  /** At sign-out, which does not wait for it. */
+  emptyDatabase(): void {
+    this.formInstanceTable
+      .clear()
+      .catch(error => Logger.log(LogLevel.ERROR, 'offline-service', 'emptyDatabase', 'delete error', error));
+  }
+
+  /** For what needs the server: true, once the user has been told, when there is no network. */
+  async alertWhenOffline(message = OFFLINE_MESSAGE): Promise<boolean> {
+    if (this.store.getState().networkStatus) {
+      return false;
+    }
+    await this.presentOfflineAlert(message);
+    return true;
+  }
+
+  async presentOfflineAlert(message = OFFLINE_MESSAGE): Promise<HTMLIonAlertElement> {
+    const alert = await this.alertController.create({ header: 'No Network Connection', message, buttons: ['OK'] });
+    await alert.present();
+    return alert;
+  }
+
+  async displayToast(message: string): Promise<void> {
+    const toast = await this.toastController.create({ message, duration: 3000 });
+    await toast.present();
+  }
+
+  private save<Key extends keyof StoredValues>(key: Key) {
+    return (value: StoredValues[Key]): Promise<void> => this.keyValueStore.set(key, value);
+  }
+
+  private read<Key extends keyof StoredValues>(key: Key) {
+    return (): Promise<StoredValues[Key] | null> => this.keyValueStore.get<StoredValues[Key]>(key);
+  }
+
+  private remove(key: keyof StoredValues) {
+    return (): Promise<void> => this.keyValueStore.remove(key);
+  }
+}
