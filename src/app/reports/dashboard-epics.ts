@@ -1,0 +1,66 @@
+import { inject, Injectable } from '@angular/core';
+import dayjs from 'dayjs';
+import { catchError, filter, map, mergeMap, of, takeUntil } from 'rxjs';
+import { actionsOfType } from '../store/actions-of-type';
+import { AppStore, type Epic } from '../store/app-store';
+import { DashboardActions } from './dashboard-actions';
+import { DashboardService } from './dashboard-service';
+import { sensorCharts } from './sensor-charts';
+
+const DAYS_SHOWN = 3;
+
+@Injectable({ providedIn: 'root' })
+export class DashboardEpics {
+  private readonly dashboardActions = inject(DashboardActions);
+  private readonly dashboardService = inject(DashboardService);
+  private readonly store = inject(AppStore);
+
+  readonly loadSensors: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('DASHBOARD_LOAD_SENSORS'),
+      mergeMap(() =>
+        this.dashboardService.getSensors(this.store.getState().organisationState!.organisationId).pipe(
+          map(sensors =>
+            sensors?.length
+              ? this.dashboardActions.sensorsLoaded(sensors)
+              : this.dashboardActions.sensorsError('No sensors loaded'),
+          ),
+          catchError((error: Error) =>
+            of(this.dashboardActions.sensorsError(error.message || 'There was an error loading Sensors')),
+          ),
+          takeUntil(action$.pipe(actionsOfType('USER_LOGOUT'))),
+        ),
+      ),
+    );
+
+  /** The equipment is loaded anew as soon as the sensors have come; the readings follow it. */
+  readonly loadSensorReadings: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('EQUIPMENT_LIST_LOADED_FOR_DASHBOARD'),
+      // none while the sensors are being loaded once more: their arrival leads here again
+      map(() => this.store.getState().dashboardState.sensors ?? []),
+      filter(sensors => sensors.length > 0),
+      mergeMap(sensors =>
+        this.dashboardService
+          .getSensorLakeReadings(
+            sensors.map(({ sensorId }) => sensorId),
+            dayjs()
+              .startOf('day')
+              .subtract(DAYS_SHOWN - 1, 'day')
+              .valueOf(),
+            dayjs().endOf('day').valueOf(),
+          )
+          .pipe(
+            map(readings => {
+              if (!readings) return this.dashboardActions.sensorsError('No sensor readings loaded');
+              const { equipment } = this.store.getState().equipmentState;
+              return this.dashboardActions.sensorDataLoaded(equipment && sensorCharts(equipment, readings));
+            }),
+            catchError((error: Error) =>
+              of(this.dashboardActions.sensorsError(error.message || 'There was an error loading Sensor Readings')),
+            ),
+            takeUntil(action$.pipe(actionsOfType('USER_LOGOUT'))),
+          ),
+      ),
+    );
+}

@@ -1,0 +1,33 @@
+import { inject, Injectable } from '@angular/core';
+import { catchError, map, mergeMap, of, takeUntil } from 'rxjs';
+import { actionsOfType } from '../store/actions-of-type';
+import type { Epic } from '../store/app-store';
+import type { FormReport, ReportDefinition, StoredFormReport } from './form-report';
+import { FormReportActions } from './form-report-actions';
+import { ReportService } from './form-report-service';
+
+@Injectable({ providedIn: 'root' })
+export class FormReportEpics {
+  private readonly formReportActions = inject(FormReportActions);
+  private readonly formReportService = inject(ReportService);
+
+  readonly loadFormReportList: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('FORM_REPORT_LIST_LOAD'),
+      mergeMap(({ userId, organisationId, forceRefresh }) =>
+        this.formReportService.retrieveReportList(userId, organisationId, forceRefresh).pipe(
+          map(reports => this.formReportActions.formReportListLoaded((reports ?? []).map(withParsedDetail))),
+          catchError(error => of(this.formReportActions.formReportListLoadError(error))),
+          takeUntil(action$.pipe(actionsOfType('USER_LOGOUT'))),
+        ),
+      ),
+    );
+}
+
+function withParsedDetail(report: StoredFormReport): FormReport {
+  const { reportDetail } = report;
+  return {
+    ...report,
+    reportDetail: typeof reportDetail === 'string' ? (JSON.parse(reportDetail) as ReportDefinition) : reportDetail,
+  };
+}

@@ -1,0 +1,41 @@
+import dayjs from 'dayjs';
+import type { Equipment } from '../equipment/equipment';
+import { type ChartSeries, type ChartSeriesGroup, groupBy, temperatureCharts } from './chart-series';
+import type { SensorReading } from './dashboard';
+
+/** Its items are listed even while their sensors are switched off. */
+const TIMED_SENSORS_CATEGORY = 'Timed Sensors';
+
+/** One chart for each category of equipment, in it one line for each item with a sensor. */
+export function sensorCharts(equipment: Equipment[], readings: SensorReading[]): ChartSeriesGroup[] {
+  const readingsBySensor = groupBy(readings, ({ sensorId }) => sensorId);
+  const measured = equipment.filter(
+    ({ sensorId, sensorActive, plantCategoryName }) =>
+      sensorId && (sensorActive || plantCategoryName === TIMED_SENSORS_CATEGORY),
+  );
+  return temperatureCharts(
+    measured,
+    ({ plantCategoryName }) => plantCategoryName,
+    ofCategory => ofCategory.map(item => sensorSeries(item, readingsBySensor.get(item.sensorId!) ?? [])),
+  );
+}
+
+function sensorSeries(item: Equipment, readings: SensorReading[]): ChartSeries {
+  const { plantId, name, sensorId, sensorActive, entityLimit } = item;
+  const latest = readings.at(-1);
+  return {
+    name: `${name}${sensorActive ? '' : ' | Inactive'} (${sensorId})`,
+    equipmentId: plantId,
+    series: readings.map(({ receivedTime, temperature, hubId }) => ({
+      name: new Date(Number(receivedTime)),
+      value: temperature,
+      key: hubId,
+      min: entityLimit?.lowerWarning,
+      max: entityLimit?.upperWarning,
+    })),
+    latestReadingTime: latest ? dayjs(Number(latest.receivedTime)).format('D MMM h:mm a') : '',
+    latestTemperature: latest ? latest.temperature.toFixed(1) : '',
+    latestBatteryVoltage: latest ? latest.voltage.toFixed(1) : '',
+    latestSignalStrength: latest ? latest.signalStrength : '',
+  };
+}
