@@ -1,0 +1,640 @@
+import { inject, Injectable } from '@angular/core';
+import type { Equipment } from '../../equipment/equipment';
+import type { Site } from '../../signin/site';
+import type { Staff } from '../../signin/staff';
+import { AppStore } from '../../store/app-store';
+import type { Answer, BulletinCreation, Form, FormAndInstance, FormInstance, QuestionAndAnswer } from './form';
+
+/** Which checklists an instance list was loaded for. */
+export type FormInstanceListPeriod = 'Daily' | 'All' | null;
+
+/** One row of a form report that a bulk change writes to. */
+export interface InstanceToUpdate {
+  fi: FormInstance;
+  answers: Answer[];
+}
+
+@Injectable({ providedIn: 'root' })
+export class FormActions {
+  private readonly store = inject(AppStore);
+
+  // editing
+
+  editingForm() {
+    return this.store.dispatch({ type: 'FORM_EDITING_FORM', isEditing: true } as const);
+  }
+
+  editingFormDone() {
+    return this.store.dispatch({ type: 'FORM_EDITING_DONE', isEditing: false } as const);
+  }
+
+  editingInOnlineMode() {
+    return this.store.dispatch({ type: 'FORM_EDITED_IN_ONLINE_MODE', editedInOffline: false } as const);
+  }
+
+  editingInOfflineMode() {
+    return this.store.dispatch({ type: 'FORM_EDITED_IN_OFFLINE_MODE', editedInOffline: true } as const);
+  }
+
+  // available forms
+
+  loadAvailableFormList(
+    orgId: number,
+    reloadDailyFormInstances = false,
+    initialLoad = false,
+    includeTemplates = false,
+  ) {
+    return this.store.dispatch({
+      type: 'FORM_LIST_LOAD',
+      orgId,
+      reloadDailyFormInstances,
+      initialLoad,
+      includeTemplates,
+    } as const);
+  }
+
+  availableFormListLoaded(
+    availableForms: Form[] | null,
+    formInstances: FormInstance[] | null,
+    formInstanceListPeriod: FormInstanceListPeriod,
+    selectedDate: string | null,
+    startOfWeekday: number | undefined,
+    selectedSite: Site | null,
+    reloadDailyFormInstances = false,
+    initialLoad = false,
+    staffIdToFilterScheduledForms = -1,
+  ) {
+    return {
+      type: 'FORM_LIST_LOADED',
+      availableForms,
+      formInstances,
+      formInstanceListPeriod,
+      selectedDate,
+      startOfWeekday,
+      selectedSite,
+      reloadDailyFormInstances,
+      initialLoad,
+      staffIdToFilterScheduledForms,
+    } as const;
+  }
+
+  loadFormListError(message: string) {
+    return { type: 'FORM_LIST_LOAD_ERROR', message } as const;
+  }
+
+  availableFormAdditionalFormsLoaded(forms: Form[]) {
+    return this.store.dispatch({ type: 'FORM_ADDITIONAL_FORMS_LOADED', forms } as const);
+  }
+
+  formDetailLoadError(message: string) {
+    return { type: 'FORM_DETAIL_LOAD_ERROR', message } as const;
+  }
+
+  // instance lists and periods
+
+  loadFormInstanceList(
+    startDateTime: string,
+    endDateTime: string,
+    orgId: number,
+    formId: number | number[] | null,
+    siteId: number | null,
+    staffId: number | null,
+    currentlyAvailableForms: Form[] | null,
+    useCompactMode = 0,
+    skipRebuildingScheduledForms = false,
+    useLongTimeout = false,
+  ) {
+    return this.store.dispatch({
+      type: 'FORM_INSTANCE_LIST_LOAD',
+      startDateTime,
+      endDateTime,
+      orgId,
+      formId,
+      siteId,
+      staffId,
+      currentlyAvailableForms,
+      useCompactMode,
+      skipRebuildingScheduledForms,
+      useLongTimeout,
+    } as const);
+  }
+
+  formInstanceListLoaded(...fields: Parameters<FormActions['formInstanceListLoadedFromEpic']>) {
+    return this.store.dispatch(this.formInstanceListLoadedFromEpic(...fields));
+  }
+
+  formInstanceListLoadedFromEpic(
+    formInstances: FormInstance[] | null,
+    fromLocalStore: boolean,
+    availableForms: Form[] | null,
+    selectedDate: string | null,
+    startOfWeekday: number | undefined,
+    selectedSite: Site | null,
+    formInstanceListPeriod: FormInstanceListPeriod = 'Daily',
+    staffIdToFilterScheduledForms = -1,
+    skipRebuildingScheduledForms = false,
+    isCompact = false,
+  ) {
+    return {
+      type: 'FORM_INSTANCE_LIST_LOADED',
+      formInstances,
+      fromLocalStore,
+      availableForms,
+      selectedDate,
+      startOfWeekday,
+      selectedSite,
+      formInstanceListPeriod,
+      staffIdToFilterScheduledForms,
+      skipRebuildingScheduledForms,
+      isCompact,
+    } as const;
+  }
+
+  FormInstanceListLoadError(msg: unknown) {
+    return { type: 'FORM_INSTANCE_LIST_LOAD_ERROR', msg } as const;
+  }
+
+  loadFormInstanceForPeriod(period: FormInstanceListPeriod, forms: Form[], site: Site | null = null) {
+    return this.store.dispatch({
+      type: 'FORM_LOAD_INSTANCES_FOR_PERIOD_AND_FORM_IDS',
+      period,
+      forms,
+      site,
+    } as const);
+  }
+
+  rebuildScheduledForms(
+    formInstances: FormInstance[],
+    fromLocalStore: boolean,
+    availableForms: Form[],
+    selectedDate: string | null,
+    startOfWeekday: number | undefined,
+    selectedSite: Site | null,
+    formInstanceListPeriod: FormInstanceListPeriod = 'Daily',
+    staffIdToFilterScheduledForms = -1,
+  ) {
+    return {
+      type: 'FORM_REBUILD_SCHEDULED_FORMS',
+      formInstances,
+      fromLocalStore,
+      availableForms,
+      selectedDate,
+      startOfWeekday,
+      selectedSite,
+      formInstanceListPeriod,
+      staffIdToFilterScheduledForms,
+    } as const;
+  }
+
+  formInstanceLoaded(
+    formInstance: FormInstance | null,
+    selectedDate: string | null,
+    selectedSite: Site | null,
+    startOfWeekday: number | undefined,
+  ) {
+    return this.store.dispatch({
+      type: 'FORM_INSTANCE_LOADED',
+      formInstance,
+      selectedDate,
+      selectedSite,
+      startOfWeekday,
+    } as const);
+  }
+
+  formInstanceDeleted(formInstanceId: number) {
+    return this.store.dispatch({ type: 'FORM_INSTANCE_DELETED', formInstanceId } as const);
+  }
+
+  updateFormInstance(
+    formInstance: FormInstance,
+    selectedDate: string | null,
+    startOfWeekday: number | undefined,
+    selectedSite: Site | null,
+  ) {
+    return this.store.dispatch({
+      type: 'FORM_UPDATE_FORM_INSTANCE',
+      formInstance,
+      selectedDate,
+      startOfWeekday,
+      selectedSite,
+    } as const);
+  }
+
+  emptyFormInstanceList() {
+    return { type: 'EMPTY_FORM_INSTANCE_LIST' } as const;
+  }
+
+  // what the next new instance starts with
+
+  /** Epoch milliseconds as text. */
+  setAnswerDate(answerDate: string | null) {
+    return this.store.dispatch({ type: 'FORM_SET_ANSWER_DATE', answerDate } as const);
+  }
+
+  setFormCategory(formCategory: string | null) {
+    return this.store.dispatch({ type: 'FORM_SET_FORM_CATEGORY', formCategory } as const);
+  }
+
+  setNewInstanceParentLink(newInstanceParentTypeId: number | null, newInstanceParentId: number | null) {
+    return this.store.dispatch({
+      type: 'FORM_SET_NEW_INSTANCE_PARENT_LINK',
+      newInstanceParentTypeId,
+      newInstanceParentId,
+    } as const);
+  }
+
+  setNewInstanceSourceLink(newInstanceSourceTypeId: number | null, newInstanceSourceId: number | null) {
+    return this.store.dispatch({
+      type: 'FORM_SET_NEW_INSTANCE_SOURCE_LINK',
+      newInstanceSourceTypeId,
+      newInstanceSourceId,
+    } as const);
+  }
+
+  // opening a form
+
+  openFormAndInstance(
+    formId: number,
+    formInstanceId: number | null,
+    timesOfDay: string | null,
+    forceFormInstanceLoad: boolean,
+    attachedToWorkflowContainerId: number | null,
+    pinnedFormInstance: FormInstance | null = null,
+    fromAdhocPage = false,
+    setFormCategoryFromRetrievedForm = false,
+    openingAndDuplicating = false,
+    tryToMergeOldAnswersIntoNewForm = false,
+  ) {
+    return this.store.dispatch({
+      type: 'FORM_OPEN_FORM_AND_INSTANCE',
+      formId,
+      formInstanceId,
+      timesOfDay,
+      forceFormInstanceLoad,
+      attachedToWorkflowContainerId,
+      pinnedFormInstance,
+      fromAdhocPage,
+      setFormCategoryFromRetrievedForm,
+      openingAndDuplicating,
+      tryToMergeOldAnswersIntoNewForm,
+    } as const);
+  }
+
+  startFormWithOptions(
+    formId: number,
+    initialFormId: number,
+    previousPage: string,
+    associatedWorkflowContainerId: number | null = null,
+    associatedParentTypeId: number | null = null,
+    associatedParentId: number | null = null,
+    associatedSourceTypeId: number | null = null,
+    associatedSourceId: number | null = null,
+    skipSettingPreviousPage = false,
+    omitEditExistingFormOption = false,
+  ) {
+    return this.store.dispatch({
+      type: 'FORM_START_FORM_WITH_OPTIONS',
+      formId,
+      initialFormId,
+      previousPage,
+      associatedWorkflowContainerId,
+      associatedParentTypeId,
+      associatedParentId,
+      associatedSourceTypeId,
+      associatedSourceId,
+      skipSettingPreviousPage,
+      omitEditExistingFormOption,
+    } as const);
+  }
+
+  formLoadedForOpeningForm(
+    form: Form,
+    formInstanceId: number | null,
+    forceFormInstanceLoad: boolean,
+    attachedToWorkflowContainerId: number | null,
+    pinnedFormInstance: FormInstance | null = null,
+    fromAdhocPage = false,
+    openingAndDuplicating = false,
+  ) {
+    return {
+      type: 'FORM_LOADED_FORM',
+      form,
+      formInstanceId,
+      forceFormInstanceLoad,
+      attachedToWorkflowContainerId,
+      pinnedFormInstance,
+      fromAdhocPage,
+      openingAndDuplicating,
+    } as const;
+  }
+
+  formInstanceLoadedForOpeningForm(
+    form: Form,
+    formInstance: FormInstance | null,
+    attachedToWorkflowContainerId: number | null,
+    fromAdhocPage = false,
+    openingAndDuplicating = false,
+  ) {
+    return {
+      type: 'FORM_LOADED_FORM_INSTANCE',
+      form,
+      formInstance,
+      attachedToWorkflowContainerId,
+      fromAdhocPage,
+      openingAndDuplicating,
+    } as const;
+  }
+
+  /** Builds the open form again when its rows were lost. */
+  formInstanceLoadedRecovery(...fields: Parameters<FormActions['formInstanceLoadedForOpeningForm']>) {
+    return this.store.dispatch(this.formInstanceLoadedForOpeningForm(...fields));
+  }
+
+  formAndInstanceProcessed(combinedFormAndInstance: FormAndInstance, openingAndDuplicating = false) {
+    return { type: 'FORM_AND_INSTANCE_PROCESSED', combinedFormAndInstance, openingAndDuplicating } as const;
+  }
+
+  formAndInstanceProcessedSavedIfNeeded() {
+    return { type: 'FORM_AND_INSTANCE_PROCESSED_SAVED_IF_NEEDED' } as const;
+  }
+
+  unselectFormAndInstance() {
+    return this.store.dispatch({ type: 'FORM_AND_INSTANCE_UNSELECT' } as const);
+  }
+
+  // opening from a notification
+
+  openFormFromNotification(formId: number, timesOfDay: string | null, title: string) {
+    return this.store.dispatch({ type: 'FORM_OPEN_FORM_FROM_NOTIFICATION', formId, timesOfDay, title } as const);
+  }
+
+  openedFormFromNotification() {
+    return { type: 'FORM_OPENED_FORM_FROM_NOTIFICATION' } as const;
+  }
+
+  openFormFromNotificationCanceled() {
+    return { type: 'FORM_OPEN_FORM_FROM_NOTIFICATION_CANCELED' } as const;
+  }
+
+  openFormInstanceFromNotification(formInstanceId: number) {
+    return this.store.dispatch({ type: 'FORM_OPEN_FORM_INSTANCE_FROM_NOTIFICATION', formInstanceId } as const);
+  }
+
+  openedFormInstanceFromNotification() {
+    return { type: 'FORM_OPENED_FORM_INSTANCE_FROM_NOTIFICATION' } as const;
+  }
+
+  openFormInstanceFromNotificationCanceled() {
+    return { type: 'FORM_OPEN_FORM_INSTANCE_FROM_NOTIFICATION_CANCELED' } as const;
+  }
+
+  // saving
+
+  /** Saves the answer of one row; without a row, the instance as it stands. */
+  saveDynamicForm(qAndA: QuestionAndAnswer | null, longTimeout = false) {
+    return this.store.dispatch({ type: 'FORM_SAVE_DYNAMIC_FORM', qAndA, longTimeout } as const);
+  }
+
+  dynamicFormSaveFormLevelBulletinAndNote(
+    formLevelNote: string | null,
+    formLevelBulletinCreation: BulletinCreation | null,
+  ) {
+    return this.store.dispatch({
+      type: 'FORM_SAVE_FORM_LEVEL_BULLETIN_AND_NOTE',
+      formLevelNote,
+      formLevelBulletinCreation,
+    } as const);
+  }
+
+  saveDynamicFormWithAudit(
+    staff: Staff | null,
+    isComplete: boolean,
+    latitude: number | null,
+    longitude: number | null,
+  ) {
+    return this.store.dispatch({
+      type: 'FORM_SAVE_DYNAMIC_FORM_WITH_AUDIT',
+      staff,
+      isComplete,
+      latitude,
+      longitude,
+    } as const);
+  }
+
+  dynamicFormSaved(
+    formInstance: FormInstance,
+    answersStillRequireSignOff: boolean,
+    selectedDate: string | null,
+    startOfWeekday: number | undefined,
+    selectedSite: Site | null,
+  ) {
+    return {
+      type: 'FORM_DYNAMIC_FORM_SAVED',
+      formInstance,
+      answersStillRequireSignOff,
+      selectedDate,
+      startOfWeekday,
+      selectedSite,
+    } as const;
+  }
+
+  dynamicFormSavedWithAudit(
+    formInstance: FormInstance,
+    answersStillRequireSignOff: boolean,
+    selectedDate: string | null,
+    startOfWeekday: number | undefined,
+    selectedSite: Site | null,
+  ) {
+    return {
+      type: 'FORM_DYNAMIC_FORM_SAVED_WITH_AUDIT',
+      formInstance,
+      answersStillRequireSignOff,
+      selectedDate,
+      startOfWeekday,
+      selectedSite,
+    } as const;
+  }
+
+  dynamicFormSaveError(errorMsg: unknown) {
+    return { type: 'FORM_DYNAMIC_FORM_SAVE_ERROR', errorMsg } as const;
+  }
+
+  formInstanceSaved(formInstance: FormInstance) {
+    return { type: 'FORM_ANSWER_SAVED', formInstance } as const;
+  }
+
+  formInstanceProcessedAfterSave(formInstance: FormInstance, siteInductionFormAnswered = false) {
+    return { type: 'FORM_INSTANCE_PROCESSED_AFTER_SAVE', formInstance, siteInductionFormAnswered } as const;
+  }
+
+  // repeats, sections and conditional headers
+
+  dynamicFormQuestionRepeat(question: QuestionAndAnswer) {
+    return this.store.dispatch({ type: 'FORM_DYNAMIC_FORM_QUESTION_REPEAT', question } as const);
+  }
+
+  dynamicFormQuestionRepeated(newQuestions: QuestionAndAnswer[], newNumMandatoryQuestions: number) {
+    return { type: 'FORM_DYNAMIC_FORM_QUESTION_REPEATED', newQuestions, newNumMandatoryQuestions } as const;
+  }
+
+  dynamicFormSectionRepeat(question: QuestionAndAnswer, preventAutoTimeAnswers: boolean) {
+    return this.store.dispatch({
+      type: 'FORM_DYNAMIC_FORM_SECTION_REPEAT',
+      question,
+      preventAutoTimeAnswers,
+    } as const);
+  }
+
+  dynamicFormSectionRepeated(newQuestions: QuestionAndAnswer[], newNumMandatoryQuestions: number) {
+    return { type: 'FORM_DYNAMIC_FORM_SECTION_REPEATED', newQuestions, newNumMandatoryQuestions } as const;
+  }
+
+  deleteDynamicFormSection(qAndAList: QuestionAndAnswer[], question: QuestionAndAnswer) {
+    return this.store.dispatch({ type: 'FORM_DYNAMIC_FORM_SECTION_DELETE', qAndAList, question } as const);
+  }
+
+  dynamicFormSectionDeleted(
+    newQuestions: QuestionAndAnswer[],
+    newNumMandatoryQuestions: number,
+    newNumAnsweredQuestions: number,
+  ) {
+    return {
+      type: 'FORM_DYNAMIC_FORM_SECTION_DELETED',
+      newQuestions,
+      newNumMandatoryQuestions,
+      newNumAnsweredQuestions,
+    } as const;
+  }
+
+  toggleCSH(conditionalSectionHeader: QuestionAndAnswer) {
+    return this.store.dispatch({ type: 'FORM_DYNAMIC_FORM_CSH_TOGGLE', conditionalSectionHeader } as const);
+  }
+
+  cshToggled(newQandAList: QuestionAndAnswer[], numOfAnsweredQuestions: number, numOfMandatoryQuestions: number) {
+    return {
+      type: 'FORM_DYNAMIC_FORM_CSH_TOGGLED',
+      newQandAList,
+      numOfAnsweredQuestions,
+      numOfMandatoryQuestions,
+    } as const;
+  }
+
+  // check-in and check-out
+
+  loadCheckInForm(formId: number) {
+    return this.store.dispatch({ type: 'FORM_LOAD_CHECKIN_FORM', formId } as const);
+  }
+
+  checkInFormLoaded(form: Form) {
+    return { type: 'FORM_CHECKIN_FORM_LOADED', form } as const;
+  }
+
+  checkInOrOut(checkIn = true, formInstance: FormInstance | null) {
+    return this.store.dispatch({ type: 'FORM_CHECK_IN_OUT', checkIn, formInstance } as const);
+  }
+
+  checkedInOrOut(checkIn = true, formInstance: FormInstance) {
+    return { type: 'FORM_CHECKED_IN_OUT', checkIn, formInstance } as const;
+  }
+
+  updateLastCheckInFormInstance(checkIn = true, formInstance: FormInstance) {
+    return this.store.dispatch(this.checkedInOrOut(checkIn, formInstance));
+  }
+
+  loadCheckInFormInstance(formId: number, staffId: number | null, siteId: number | null) {
+    return this.store.dispatch({ type: 'FORM_LOAD_CHECKIN_FORM_INSTANCE', formId, staffId, siteId } as const);
+  }
+
+  checkInFormInstanceLoaded(formInstance: FormInstance) {
+    return { type: 'FORM_CHECKIN_FORM_INSTANCE_LOADED', formInstance } as const;
+  }
+
+  // pre-start form and site induction
+
+  openPrestartForm(outcome: string) {
+    return { type: 'FORM_PRE_START_OPENED', outcome } as const;
+  }
+
+  prestartFormConfigured(preStartForm: Form | null, formInstance: FormInstance | null) {
+    return { type: 'FORM_PRE_START_CONFIGURED', preStartForm, formInstance } as const;
+  }
+
+  prestartFormInstanceSaved(formInstance: FormInstance) {
+    return { type: 'FORM_PRE_START_FORM_INSTANCE_SAVED', formInstance } as const;
+  }
+
+  prestartFormInstanceSaveSkip(message: string) {
+    return { type: 'FORM_PRE_START_FORM_INSTANCE_SAVE_SKIP', message } as const;
+  }
+
+  configureSiteInduction(siteId: number) {
+    return this.store.dispatch({ type: 'FORM_SITE_INDUCTION_CONFIGURE', siteId } as const);
+  }
+
+  siteInductionConfigured(formInstance: FormInstance | null) {
+    return { type: 'FORM_SITE_INDUCTION_CONFIGURED', formInstance } as const;
+  }
+
+  // pinned forms
+
+  /** The initial ids of the forms pinned to the site, joined by commas. */
+  loadPinnedFormList(siteId: number, formIds: string) {
+    return this.store.dispatch({ type: 'PINNED_FORM_LOAD', siteId, formIds } as const);
+  }
+
+  pinnedFormListLoaded(formInstances: FormInstance[]) {
+    return { type: 'PINNED_FORM_LOADED', formInstances } as const;
+  }
+
+  emptyPinnedFormList() {
+    return this.store.dispatch({ type: 'EMPTY_PINNED_FORM_LIST' } as const);
+  }
+
+  emptiedPinnedFormList() {
+    return { type: 'EMPTIED_PINNED_FORM_LIST' } as const;
+  }
+
+  // bulk answers and e-mail
+
+  saveBulkAnswers(
+    answer: Answer,
+    instancesToUpdate: InstanceToUpdate[],
+    selectedStaff: Staff | null,
+    form: Form,
+    equipment: Equipment[] | null,
+    startOfWeekDay: number | undefined,
+    organisationTimezone: string,
+  ) {
+    return this.store.dispatch({
+      type: 'FORM_BULK_SAVE_ANSWER',
+      answer,
+      instancesToUpdate,
+      selectedStaff,
+      form,
+      equipment,
+      startOfWeekDay,
+      organisationTimezone,
+    } as const);
+  }
+
+  bulkAnswersSaved(updatedFormInstances: FormInstance[]) {
+    return { type: 'FORM_BULK_ANSWER_SAVED', updatedFormInstances } as const;
+  }
+
+  bulkAnswersError(message: unknown) {
+    return { type: 'FORM_BULK_ANSWER_ERROR', message } as const;
+  }
+
+  /** Addresses joined by commas. */
+  sendEmail(email: string, formInstanceId: number) {
+    return this.store.dispatch({ type: 'FORM_SEND_EMAIL', email, formInstanceId } as const);
+  }
+
+  emailSent(emails: string) {
+    return { type: 'FORM_EMAIL_SENT', emails } as const;
+  }
+
+  emailSendError(emails: string) {
+    return { type: 'FORM_EMAIL_SEND_ERROR', emails } as const;
+  }
+}

@@ -1,0 +1,260 @@
+import { combineReducers } from 'redux';
+import type { FormCategory } from '../../signin/organisation';
+import { leafReducer } from '../../store/leaf-reducer';
+import { mergeAnswers } from './answers';
+import type { Form, FormAndInstance, FormInstance, ScheduledForms } from './form';
+import { withSavedAnswers, withSavedInstance } from './form-and-instance';
+import { findInstance, mergeInstances, putInstance } from './instance-identity';
+import {
+  buildScheduledForms,
+  NO_SCHEDULED_FORMS,
+  placeInstance,
+  placePreStartForm,
+  removeInstance,
+} from './scheduled-forms';
+
+export interface FormState {
+  /** A daily checklist has one entry for each of its times. */
+  availableForms: Form[] | null;
+  /** Of the selected site and the periods loaded so far; null while a newly selected site loads. */
+  formInstances: FormInstance[] | null;
+  /** Without their answers, for lists of long periods. */
+  formInstancesCompact: FormInstance[] | null;
+  scheduledForms: ScheduledForms;
+  pinnedFormInstances: FormInstance[];
+  /** The daily checklists with a reminder. */
+  dailyNotificationForms: Form[];
+  formCategoryList: FormCategory[] | null;
+  isEditingForm: boolean | null;
+  hasEditedInOffline: boolean;
+  isLoadingData: { loadingForms: boolean; loadingFormInstances: boolean };
+  /** The form that is open. */
+  selectedFormAndInstance: FormAndInstance | null;
+  /** What the form opened next starts with. */
+  answerDate: string | null;
+  formCategory: string | null;
+  newInstanceParentTypeId: number | null;
+  newInstanceParentId: number | null;
+  newInstanceSourceTypeId: number | null;
+  newInstanceSourceId: number | null;
+  checkInCheckOutForm: Form | null;
+  /** The user is checked in while this is not complete. */
+  lastCheckInFormInstance: FormInstance | null;
+  /** The user's pre-start form of the selected day and site. */
+  preStartFormInstance: FormInstance | null;
+  siteInductionFormInstance: FormInstance | null;
+}
+
+const notLoading: FormState['isLoadingData'] = { loadingForms: false, loadingFormInstances: false };
+
+const setLoading =
+  (list: keyof FormState['isLoadingData'], isLoading: boolean) => (loading: FormState['isLoadingData']) =>
+    loading[list] === isLoading ? loading : { ...loading, [list]: isLoading };
+
+const put = (instances: FormInstance[] | null, { formInstance }: { formInstance: FormInstance }) =>
+  instances ? putInstance(instances, formInstance) : [];
+
+const rebuild = (
+  scheduled: ScheduledForms,
+  source: Omit<Parameters<typeof buildScheduledForms>[1], 'availableForms'> & { availableForms: Form[] | null },
+) =>
+  source.availableForms
+    ? buildScheduledForms(scheduled, { ...source, availableForms: source.availableForms })
+    : scheduled;
+
+/** The newest instance of a pinned form takes the place of the former one. */
+const putPinned = (pinned: FormInstance[], { formInstance }: { formInstance: FormInstance }) =>
+  formInstance.pinnedInstance
+    ? pinned.map(held =>
+        held.initialFormId === formInstance.initialFormId
+          ? { ...formInstance, formTypeColour: formInstance.formTypeColour || held.formTypeColour }
+          : held,
+      )
+    : pinned;
+
+const unlessDeleted = (instance: FormInstance | null) => (instance?.whenDeleted ? null : instance);
+
+export const formReducer = combineReducers({
+  availableForms: leafReducer<FormState['availableForms']>(null, {
+    FORM_LIST_LOADED: (_, { availableForms }) => availableForms ?? [],
+    USER_LOGOUT: () => null,
+  }),
+  formInstances: leafReducer<FormState['formInstances']>(null, {
+    FORM_INSTANCE_LIST_LOADED: (held, { formInstances, isCompact }) => {
+      if (isCompact || (held && !formInstances?.length)) return held;
+      return mergeInstances(held ?? [], formInstances ?? []);
+    },
+    FORM_INSTANCE_LOADED: (held, { formInstance }) =>
+      formInstance ? mergeInstances(held ?? [], [formInstance]) : held,
+    FORM_INSTANCE_DELETED: (held, { formInstanceId }) =>
+      held?.some(instance => instance.formInstanceId === formInstanceId)
+        ? held.filter(instance => instance.formInstanceId !== formInstanceId)
+        : held,
+    FORM_UPDATE_FORM_INSTANCE: put,
+    FORM_ANSWER_SAVED: put,
+    FORM_BULK_ANSWER_SAVED: (held, { updatedFormInstances }) =>
+      held?.map(instance => {
+        const updated = findInstance(updatedFormInstances, instance);
+        if (!updated) return instance;
+        // answers that were never loaded stay so: the few changed ones would pass for all
+        const answers = instance.answers && mergeAnswers(instance.answers, updated.answers ?? []);
+        return { ...instance, answers, isComplete: updated.isComplete };
+      }) ?? updatedFormInstances,
+    EMPTY_FORM_INSTANCE_LIST: () => [],
+    SITE_SELECT: () => null,
+    USER_LOGOUT: () => [],
+  }),
+  formInstancesCompact: leafReducer<FormState['formInstancesCompact']>(null, {
+    FORM_INSTANCE_LIST_LOADED: (held, { formInstances, isCompact }) => (isCompact ? (formInstances ?? []) : held),
+    SITE_SELECT: () => [],
+    EMPTY_FORM_INSTANCE_LIST: () => [],
+    USER_LOGOUT: () => [],
+  }),
+  scheduledForms: leafReducer<FormState['scheduledForms']>(NO_SCHEDULED_FORMS, {
+    FORM_LIST_LOADED: rebuild,
+    FORM_REBUILD_SCHEDULED_FORMS: rebuild,
+    FORM_INSTANCE_LIST_LOADED: (scheduled, action) =>
+      action.skipRebuildingScheduledForms || action.isCompact ? scheduled : rebuild(scheduled, action),
+    FORM_PRE_START_CONFIGURED: (scheduled, { preStartForm, formInstance }) =>
+      preStartForm ? placePreStartForm(scheduled, preStartForm, formInstance) : scheduled,
+    FORM_UPDATE_FORM_INSTANCE: placeInstance,
+    FORM_DYNAMIC_FORM_SAVED: placeInstance,
+    FORM_DYNAMIC_FORM_SAVED_WITH_AUDIT: placeInstance,
+    FORM_INSTANCE_LOADED: placeInstance,
+    FORM_INSTANCE_DELETED: (scheduled, { formInstanceId }) => removeInstance(scheduled, formInstanceId),
+    SITE_SELECT: () => NO_SCHEDULED_FORMS,
+    USER_LOGOUT: () => NO_SCHEDULED_FORMS,
+  }),
+  pinnedFormInstances: leafReducer<FormState['pinnedFormInstances']>([], {
+    PINNED_FORM_LOAD: () => [],
+    PINNED_FORM_LOADED: (_, { formInstances }) => formInstances,
+    EMPTY_PINNED_FORM_LIST: () => [],
+    FORM_ANSWER_SAVED: putPinned,
+    FORM_DYNAMIC_FORM_SAVED_WITH_AUDIT: putPinned,
+    USER_LOGOUT: () => [],
+  }),
+  dailyNotificationForms: leafReducer<FormState['dailyNotificationForms']>([], {
+    FORM_LIST_LOADED: (_, { availableForms }) =>
+      (availableForms ?? []).filter(
+        form =>
+          form.isCheckList &&
+          form.formFrequencyIdentifier === 'Daily' &&
+          !form.allDayForm &&
+          form.reminderNotificationSetting,
+      ),
+    USER_LOGOUT: () => [],
+  }),
+  formCategoryList: leafReducer<FormState['formCategoryList']>(null, {
+    ORGANISATION_DETAIL_LOADED: (_, { organisationDetails: { formCategories } }) =>
+      formCategories
+        ? [
+            { name: 'All' },
+            ...formCategories.toSorted((one, other) => (one.name < other.name ? -1 : one.name > other.name ? 1 : 0)),
+          ]
+        : null,
+    USER_LOGOUT: () => null,
+  }),
+  isEditingForm: leafReducer<FormState['isEditingForm']>(null, {
+    FORM_EDITING_FORM: () => true,
+    FORM_EDITING_DONE: () => false,
+  }),
+  hasEditedInOffline: leafReducer<FormState['hasEditedInOffline']>(false, {
+    FORM_EDITED_IN_ONLINE_MODE: () => false,
+    FORM_EDITED_IN_OFFLINE_MODE: () => true,
+    FORM_DYNAMIC_FORM_SAVED_WITH_AUDIT: () => false,
+  }),
+  isLoadingData: leafReducer<FormState['isLoadingData']>(notLoading, {
+    FORM_LIST_LOAD: setLoading('loadingForms', true),
+    FORM_LIST_LOADED: setLoading('loadingForms', false),
+    FORM_LIST_LOAD_ERROR: setLoading('loadingForms', false),
+    FORM_INSTANCE_LIST_LOAD: setLoading('loadingFormInstances', true),
+    FORM_LOAD_INSTANCES_FOR_PERIOD_AND_FORM_IDS: setLoading('loadingFormInstances', true),
+    FORM_INSTANCE_LIST_LOADED: setLoading('loadingFormInstances', false),
+    FORM_INSTANCE_LIST_LOAD_ERROR: setLoading('loadingFormInstances', false),
+    // what loads for the former site is given up
+    SITE_SELECT: setLoading('loadingFormInstances', false),
+    USER_LOGOUT: () => notLoading,
+  }),
+  selectedFormAndInstance: leafReducer<FormState['selectedFormAndInstance']>(null, {
+    FORM_OPEN_FORM_AND_INSTANCE: () => null,
+    FORM_AND_INSTANCE_UNSELECT: () => null,
+    FORM_AND_INSTANCE_PROCESSED: (_, { combinedFormAndInstance }) => combinedFormAndInstance,
+    FORM_DYNAMIC_FORM_QUESTION_REPEATED: (open, { newQuestions, newNumMandatoryQuestions }) =>
+      open && { ...open, questionsAndAnswers: newQuestions, numMandatoryQuestions: newNumMandatoryQuestions },
+    FORM_DYNAMIC_FORM_SECTION_REPEATED: (open, { newQuestions, newNumMandatoryQuestions }) =>
+      open && { ...open, questionsAndAnswers: newQuestions, numMandatoryQuestions: newNumMandatoryQuestions },
+    FORM_DYNAMIC_FORM_SECTION_DELETED: (open, action) =>
+      open && {
+        ...open,
+        questionsAndAnswers: action.newQuestions,
+        numMandatoryQuestions: action.newNumMandatoryQuestions,
+        numAnsweredQuestions: action.newNumAnsweredQuestions,
+      },
+    FORM_DYNAMIC_FORM_CSH_TOGGLED: (open, action) =>
+      open && {
+        ...open,
+        questionsAndAnswers: action.newQandAList,
+        numAnsweredQuestions: action.numOfAnsweredQuestions,
+        numMandatoryQuestions: action.numOfMandatoryQuestions,
+      },
+    FORM_SAVE_FORM_LEVEL_BULLETIN_AND_NOTE: (open, { formLevelNote }) =>
+      open && { ...open, actionRequired: formLevelNote },
+    FORM_DYNAMIC_FORM_SAVED: (open, { formInstance, answersStillRequireSignOff }) =>
+      open && withSavedInstance(open, formInstance, answersStillRequireSignOff),
+    FORM_DYNAMIC_FORM_SAVED_WITH_AUDIT: (open, { formInstance, answersStillRequireSignOff }) =>
+      open && withSavedInstance(open, formInstance, answersStillRequireSignOff),
+    FORM_BULK_ANSWER_SAVED: (open, { updatedFormInstances }) => {
+      const answers = open && findInstance(updatedFormInstances, open)?.answers;
+      return answers ? withSavedAnswers(open, answers, true) : open;
+    },
+  }),
+  answerDate: leafReducer<FormState['answerDate']>(null, {
+    FORM_SET_ANSWER_DATE: (_, { answerDate }) => answerDate,
+  }),
+  formCategory: leafReducer<FormState['formCategory']>(null, {
+    FORM_SET_FORM_CATEGORY: (_, { formCategory }) => formCategory || null,
+  }),
+  newInstanceParentTypeId: leafReducer<FormState['newInstanceParentTypeId']>(null, {
+    FORM_SET_NEW_INSTANCE_PARENT_LINK: (_, { newInstanceParentTypeId }) => newInstanceParentTypeId,
+    FORM_AND_INSTANCE_UNSELECT: () => null,
+    USER_LOGOUT: () => null,
+  }),
+  newInstanceParentId: leafReducer<FormState['newInstanceParentId']>(null, {
+    FORM_SET_NEW_INSTANCE_PARENT_LINK: (_, { newInstanceParentId }) => newInstanceParentId,
+    FORM_AND_INSTANCE_UNSELECT: () => null,
+    USER_LOGOUT: () => null,
+  }),
+  newInstanceSourceTypeId: leafReducer<FormState['newInstanceSourceTypeId']>(null, {
+    FORM_SET_NEW_INSTANCE_SOURCE_LINK: (_, { newInstanceSourceTypeId }) => newInstanceSourceTypeId,
+    FORM_AND_INSTANCE_UNSELECT: () => null,
+    USER_LOGOUT: () => null,
+  }),
+  newInstanceSourceId: leafReducer<FormState['newInstanceSourceId']>(null, {
+    FORM_SET_NEW_INSTANCE_SOURCE_LINK: (_, { newInstanceSourceId }) => newInstanceSourceId,
+    FORM_AND_INSTANCE_UNSELECT: () => null,
+    USER_LOGOUT: () => null,
+  }),
+  checkInCheckOutForm: leafReducer<FormState['checkInCheckOutForm']>(null, {
+    FORM_LOAD_CHECKIN_FORM: () => null,
+    FORM_CHECKIN_FORM_LOADED: (_, { form }) => form,
+    USER_LOGOUT: () => null,
+  }),
+  lastCheckInFormInstance: leafReducer<FormState['lastCheckInFormInstance']>(null, {
+    FORM_CHECKED_IN_OUT: (_, { checkIn, formInstance }) => (checkIn ? formInstance : null),
+    FORM_CHECKIN_FORM_INSTANCE_LOADED: (held, { formInstance }) => (formInstance.isComplete ? held : formInstance),
+    USER_LOGOUT: () => null,
+  }),
+  preStartFormInstance: leafReducer<FormState['preStartFormInstance']>(null, {
+    FORM_PRE_START_CONFIGURED: (_, { formInstance }) => formInstance,
+    FORM_PRE_START_FORM_INSTANCE_SAVED: (_, { formInstance }) => formInstance,
+    SITE_SELECT: () => null,
+    USER_LOGOUT: () => null,
+  }),
+  siteInductionFormInstance: leafReducer<FormState['siteInductionFormInstance']>(null, {
+    FORM_SITE_INDUCTION_CONFIGURED: (_, { formInstance }) => unlessDeleted(formInstance),
+    FORM_INSTANCE_PROCESSED_AFTER_SAVE: (held, { formInstance, siteInductionFormAnswered }) =>
+      siteInductionFormAnswered ? unlessDeleted(formInstance) : held,
+    SITE_SELECT: () => null,
+    USER_LOGOUT: () => null,
+  }),
+});

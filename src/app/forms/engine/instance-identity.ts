@@ -1,0 +1,89 @@
+import type { FormAndInstance, FormInstance } from './form';
+
+/** What tells one filling of a form from another: an instance itself, or a form that is open with it. */
+type Identity = Pick<Partial<FormInstance> | FormAndInstance, 'formInstanceId' | 'localId' | 'whenCreatedInMobile'>;
+
+const HIGHEST_LOCAL_ID = 10_001;
+
+/**
+ * The server's ids decide where both have one. A local id names an instance only on its own device, and lists bring
+ * those of other devices: two instances that share one by chance were still created at different moments.
+ */
+export function isSameInstance(one: Identity, other: Identity): boolean {
+  if (one.formInstanceId && other.formInstanceId) return one.formInstanceId === other.formInstanceId;
+  return (
+    !!one.localId &&
+    one.localId === other.localId &&
+    (!one.whenCreatedInMobile || !other.whenCreatedInMobile || one.whenCreatedInMobile === other.whenCreatedInMobile)
+  );
+}
+
+class InstanceIndex<Instance extends Identity> {
+  private readonly byServerId = new Map<number, Instance>();
+  private readonly byLocalId = new Map<number, Instance[]>();
+
+  constructor(instances: readonly Instance[]) {
+    for (const instance of instances) {
+      const { formInstanceId, localId } = instance;
+      if (formInstanceId && !this.byServerId.has(formInstanceId)) this.byServerId.set(formInstanceId, instance);
+      if (!localId) continue;
+      const namesakes = this.byLocalId.get(localId);
+      if (namesakes) namesakes.push(instance);
+      else this.byLocalId.set(localId, [instance]);
+    }
+  }
+
+  find(instance: Identity): Instance | undefined {
+    return (
+      this.byServerId.get(instance.formInstanceId ?? 0) ??
+      this.byLocalId.get(instance.localId ?? 0)?.find(namesake => isSameInstance(namesake, instance))
+    );
+  }
+
+  hasLocalId(localId: number): boolean {
+    return this.byLocalId.has(localId);
+  }
+}
+
+const indexes = new WeakMap<readonly Identity[], InstanceIndex<Identity>>();
+
+function indexOf<Instance extends Identity>(instances: readonly Instance[]): InstanceIndex<Instance> {
+  let index = indexes.get(instances);
+  if (!index) {
+    index = new InstanceIndex(instances);
+    indexes.set(instances, index);
+  }
+  return index as InstanceIndex<Instance>;
+}
+
+/** The list's record of the same instance. */
+export function findInstance<Instance extends Identity>(
+  instances: readonly Instance[] | null,
+  instance: Identity,
+): Instance | undefined {
+  return instances ? indexOf(instances).find(instance) : undefined;
+}
+
+/** The held instances that were not loaded again, then the loaded ones, each once. */
+export function mergeInstances(held: readonly FormInstance[], loaded: readonly FormInstance[]): FormInstance[] {
+  const index = indexOf(loaded);
+  return [
+    ...held.filter(instance => !index.find(instance)),
+    ...loaded.filter(instance => index.find(instance) === instance),
+  ];
+}
+
+/** The list with the instance in the place of its former record, or at the end. */
+export function putInstance(instances: readonly FormInstance[], instance: FormInstance): FormInstance[] {
+  return findInstance(instances, instance)
+    ? instances.map(held => (isSameInstance(held, instance) ? instance : held))
+    : [...instances, instance];
+}
+
+/** A local id that no instance of the lists has. */
+export function freeLocalId(...lists: (readonly Identity[] | null)[]): number {
+  const isTaken = (localId: number) => lists.some(list => list && indexOf(list).hasLocalId(localId));
+  let localId = Math.ceil(Math.random() * HIGHEST_LOCAL_ID) || 1;
+  while (isTaken(localId)) localId = (localId % HIGHEST_LOCAL_ID) + 1;
+  return localId;
+}
