@@ -45,9 +45,12 @@ export class IdentityService {
     return (await (await this.auth()).currentUser?.getIdToken()) ?? null;
   }
 
-  /** Loaded on first use, so that the sign-in page does not wait for it. */
+  /** Loaded on first use, so that the sign-in page does not wait for it; after a failure the next use tries again. */
   private auth(): Promise<Auth> {
-    return (this.loading ??= this.load());
+    return (this.loading ??= this.load().catch(error => {
+      this.loading = undefined;
+      throw error;
+    }));
   }
 
   private async load(): Promise<Auth> {

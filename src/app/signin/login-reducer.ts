@@ -22,6 +22,7 @@ export interface LoginState {
 export const userReducer = combineReducers({
   user: leafReducer<UserState['user']>(null, {
     USER_LOADED_FROM_SERVER: (held, { user }) => signedIn(held, user),
+    USER_MULTIPLE_USER_FROM_DB: () => null,
     ORGANISATION_USER_SAVED: (held, { user }) => (user ? signedIn(held, user) : held),
     USER_ENGAGEMENT_SCORE_LOADED: (held, { engagementRecords }) =>
       held && engagementRecords.length > 0 ? withEngagement(held, engagementRecords) : held,
@@ -41,6 +42,7 @@ export const userReducer = combineReducers({
   }),
   userFeatures: leafReducer<UserState['userFeatures']>(DEFAULT_USER_FEATURES, {
     USER_LOADED_FROM_SERVER: (_, { user }) => UserModel.determineFeatureAccess(user),
+    USER_MULTIPLE_USER_FROM_DB: () => DEFAULT_USER_FEATURES,
     ORGANISATION_USER_SAVED: (features, { user }) => (user ? UserModel.determineFeatureAccess(user) : features),
     USER_LOGOUT: () => DEFAULT_USER_FEATURES,
   }),

@@ -1,0 +1,345 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { inject, Injectable } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import dayjs from 'dayjs';
+import { catchError, filter, from, map, mergeMap, type Observable, of, takeUntil } from 'rxjs';
+import { EventService } from '../services/event-service';
+import { type CloudUser, IdentityService } from '../services/identity-service';
+import { KeyValueStore } from '../services/key-value-store';
+import { Logger, LogLevel } from '../services/logger';
+import { NetworkService, ServerEnvironment } from '../services/network-service';
+import { OfflineServiceProvider } from '../services/offline-service';
+import { AnalyticService } from '../shell/analytic-service';
+import { LocalNotificationActions } from '../shell/local-notification-actions';
+import { LocalSettingsService } from '../shell/local-settings-service';
+import type { Action } from '../store/action';
+import { actionsOfType } from '../store/actions-of-type';
+import { AppActions } from '../store/app-actions';
+import { AppStore, type Epic } from '../store/app-store';
+import { LoginActions } from './login-actions';
+import { type AccountLocation, LoginService } from './login-service';
+import { OrganisationActions } from './organisation-actions';
+import type { User } from './user';
+
+const UNEXPECTED_ERROR =
+  "Something went wrong |We couldn't log you in due to an unexpected error, check your network connection and try again";
+const WRONG_PASSWORD =
+  "Password is incorrect |You have entered your password incorrectly, try again or tap 'Forgot Password'";
+
+/** What to tell the user, by the code of the cloud identity service. */
+const loginErrors: Record<string, string | undefined> = {
+  'auth/wrong-password': WRONG_PASSWORD,
+  // what the service says instead when it is set up not to tell which accounts exist
+  'auth/invalid-credential': WRONG_PASSWORD,
+  'auth/user-not-found':
+    'Email is incorrect |You may have entered the incorrect email, or that user no longer exists. Try again or contact your manager or admin',
+  'auth/network-request-failed':
+    'Network not found |You are not connected to the internet, check your network and try again',
+  'auth/too-many-requests':
+    'Account is temporarily disabled |You have tried to enter the incorrect password too many times, either tap ‘Forgot Password’ or try again later',
+  'auth/invalid-email':
+    "Email is incorrectly formatted |The email address you entered doesn't look quite right, check that the formatting is correct and try again",
+  'auth/multi-factor-auth-required':
+    '2FA Required |This email account requires Two-Factor Authentication, which is not supported by the mobile client (coming soon). Please login using a different account',
+};
+
+/** The second word of an account's environment. */
+const serverEnvironments: Record<string, ServerEnvironment | undefined> = {
+  test: ServerEnvironment.DEV,
+  uat: ServerEnvironment.DEMO,
+  prod: ServerEnvironment.PROD,
+};
+
+/** From a typed password to a loaded user, and back. */
+@Injectable({ providedIn: 'root' })
+export class LoginEpics {
+  private readonly analyticService = inject(AnalyticService);
+  private readonly appActions = inject(AppActions);
+  private readonly eventService = inject(EventService);
+  private readonly identityService = inject(IdentityService);
+  private readonly keyValueStore = inject(KeyValueStore);
+  private readonly localNotificationActions = inject(LocalNotificationActions);
+  private readonly localSettingsService = inject(LocalSettingsService);
+  private readonly loginActions = inject(LoginActions);
+  private readonly loginService = inject(LoginService);
+  private readonly navController = inject(NavController);
+  private readonly networkService = inject(NetworkService);
+  private readonly offlineService = inject(OfflineServiceProvider);
+  private readonly organisationActions = inject(OrganisationActions);
+  private readonly store = inject(AppStore);
+
+  /** Online the identity service then reports the account, upon which start-up asks for its user. */
+  readonly loginToFirebase: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('USER_FIREBASE_LOGIN'),
+      mergeMap(({ email, password }) =>
+        this.loginService.loginWithEmail(email, password).pipe(
+          mergeMap((signedIn): Action[] => {
+            this.leaveBreadcrumb(`USER_FIREBASE_LOGIN - start, user is ${signedIn ? 'truthy' : 'falsy'}`);
+            if (!signedIn) {
+              this.appActions.hideLoading();
+              return [this.loginActions.firebaseLoginError(UNEXPECTED_ERROR)];
+            }
+            void this.offlineService.saveLoginCredential(email, password);
+            if ('user' in signedIn) {
+              this.leaveBreadcrumb('USER_FIREBASE_LOGIN - firebaseLoggedIn coming up');
+              return this.goOnOnline(signedIn.user);
+            }
+            this.leaveBreadcrumb('USER_FIREBASE_LOGIN - userLoadedFromServer coming up');
+            return [this.loginActions.userLoadedFromServerEpic(signedIn)];
+          }),
+          catchError(failure => {
+            Logger.log(LogLevel.ERROR, 'login-epics', 'loginToFirebase', 'ERROR logging in:', failure);
+            this.appActions.hideLoading();
+            return of(this.loginActions.firebaseLoginError(this.setLoginErrorMsg(failure)));
+          }),
+        ),
+      ),
+    );
+
+  readonly loadUser: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('USER_LOAD_FROM_SERVER'),
+      mergeMap(({ fireBaseId, globalRegistryApplied }) => {
+        this.appActions.showLoading();
+        this.leaveBreadcrumb(`USER_LOAD_FROM_SERVER - start ${fireBaseId}, ${globalRegistryApplied}`);
+        return this.loginService.retrieveUserDetail(fireBaseId, this.store.getState().deviceInfo).pipe(
+          mergeMap(answer => this.takeUser(answer, fireBaseId, globalRegistryApplied)),
+          catchError(failure => this.reportLoadFailure(failure)),
+          // whoever signs in next must not end up as the user who was still loading
+          takeUntil(action$.pipe(actionsOfType('USER_FIREBASE_LOGIN', 'USER_LOGOUT'))),
+        );
+      }),
+    );
+
+  readonly loggedIn: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('USER_LOADED_FROM_SERVER'),
+      mergeMap(async ({ user }) => {
+        this.leaveBreadcrumb('USER_LOADED_FROM_SERVER');
+        this.appActions.showLoading();
+        await this.agreeOnSettings(user);
+        this.loginActions.getToken();
+        void this.analyticService.initialiseAnalytics();
+        return this.appActions.loadGlobalConstant(user.organisationId);
+      }),
+    );
+
+  readonly globalConstantsLoaded: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('GLOBAL_CONSTANT_LOADED'),
+      filter(
+        ({ organisationId, forMaintenanceWindow }) =>
+          // the user may have signed out or switched while the constants were loading
+          !forMaintenanceWindow && this.store.getState().userState.user?.organisationId === organisationId,
+      ),
+      map(({ organisationId }) => this.organisationActions.loadOrganisationInfo(organisationId)),
+    );
+
+  readonly getToken: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('USER_GET_TOKEN'),
+      mergeMap(() => {
+        const userId = this.store.getState().userState.user?.userId;
+        return from(this.analyticService.getToken()).pipe(
+          map(token =>
+            token && userId ? this.loginActions.registerToken(userId, token) : this.loginActions.tokenRegistered(),
+          ),
+          catchError(failure =>
+            of(this.loginActions.getTokenError(messageOf(failure, 'There was an error getting token'))),
+          ),
+        );
+      }),
+    );
+
+  readonly registerToken: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('USER_REGISTER_TOKEN'),
+      mergeMap(({ userId, fcmToken }) =>
+        this.loginService.registerToken(userId, fcmToken).pipe(
+          map(() => this.loginActions.tokenRegistered()),
+          catchError(failure =>
+            of(this.loginActions.registerTokenError(messageOf(failure, 'There was an error registering token'))),
+          ),
+        ),
+      ),
+    );
+
+  /** The reducers have emptied the state already; this empties the device. */
+  readonly logout: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('USER_LOGOUT'),
+      mergeMap(({ switchingOrg }) => {
+        this.removeStoredCopies();
+        void this.localSettingsService.removeUserSettings();
+        this.offlineService.emptyDatabase();
+        this.appActions.setSelectedDate(dayjs().format('YYYY-MM-DD'));
+        this.localNotificationActions.removeAll(false);
+        void this.keyValueStore.flush();
+        return switchingOrg ? of(this.loginActions.loggedOut()) : this.leave();
+      }),
+    );
+
+  readonly getEngagementScore: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('USER_LOAD_ENGAGEMENT_SCORE'),
+      mergeMap(({ user }) =>
+        this.loginService.getEngagementScore(user.userId).pipe(
+          map(records => this.loginActions.engagementScoreLoaded(records ?? [])),
+          catchError(failure =>
+            of(this.loginActions.loadError(messageOf(failure, 'There was an error loading engagement scores'))),
+          ),
+        ),
+      ),
+    );
+
+  readonly saveUserMobileSettings: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('USER_SAVE_MOBILE_SETTINGS'),
+      mergeMap(({ userId, organisationId, mobileSettings }) =>
+        this.loginService.updateMobileSettings(userId, organisationId, mobileSettings).pipe(
+          mergeMap(async updatedUser => {
+            if (!updatedUser) throw new Error('There was an error updating mobile settings');
+            await this.rememberSettingsSent(updatedUser);
+            return this.loginActions.userSavedMobileSettings(updatedUser);
+          }),
+          catchError(failure =>
+            of(
+              this.loginActions.userSavedMobileSettingsError(
+                messageOf(failure, 'There was an error updating mobile settings'),
+              ),
+            ),
+          ),
+        ),
+      ),
+    );
+
+  /** A title, "|" and a text. */
+  setLoginErrorMsg(failure: { code?: string } | null): string {
+    return loginErrors[failure?.code ?? ''] ?? UNEXPECTED_ERROR;
+  }
+
+  private goOnOnline(account: CloudUser): Action[] {
+    const { organisationState, userState } = this.store.getState();
+    const loggedIn = this.loginActions.firebaseLoggedInFromEpic(account);
+    // start-up asks for nobody while a user is there, though the last sign-in may have found no organisation
+    const isStranded = userState.user && !organisationState;
+    return isStranded ? [loggedIn, this.loginActions.loadUserEpic(account.uid)] : [loggedIn];
+  }
+
+  /** Loads the account's user, or looks for the server that knows it: once where the answer points, or at home. */
+  private async takeUser(
+    answer: User[] | AccountLocation | null,
+    fireBaseId: string,
+    globalRegistryApplied: boolean,
+  ): Promise<Action> {
+    const kind = Array.isArray(answer) ? `array of length ${answer.length}` : answer === null ? 'null' : typeof answer;
+    this.leaveBreadcrumb(`USER_LOAD_FROM_SERVER - details retrieved, user is a ${answer ? 'truthy' : 'falsy'} ${kind}`);
+    this.appActions.hideLoading();
+
+    if (Array.isArray(answer) && answer.length === 1) {
+      void this.offlineService.saveUser(answer[0]);
+      void this.analyticService.setUserId(answer[0].userId);
+      return this.loginActions.userLoadedFromServerEpic(answer[0]);
+    }
+    if (Array.isArray(answer) && answer.length > 1) {
+      return this.loginActions.multipleUserLoadedFromDB(answer);
+    }
+    if (answer && !globalRegistryApplied) {
+      if (Array.isArray(answer)) {
+        Logger.log(LogLevel.INFO, 'login-epics', 'loadUser', '[Global Registry] Resetting server and retrying...');
+        await this.networkService.resetServer();
+        return this.loginActions.loadUserEpic(fireBaseId, true);
+      }
+      if (answer.environment && answer.domain) {
+        const message = '[Global Registry] Changing server and retrying...';
+        Logger.log(LogLevel.INFO, 'login-epics', 'loadUser', message, answer);
+        await this.networkService.setServer(serverEnvironments[answer.environment.split('_')[1]], answer.domain);
+        return this.loginActions.loadUserEpic(fireBaseId, true);
+      }
+    }
+    if (this.store.getState().inMaintenanceWindow) {
+      return this.loginActions.loadError("Can't log in, as system maintenance is currently ongoing");
+    }
+    await this.networkService.resetServer();
+    return this.loginActions.loadError('This account is not available for this environment.');
+  }
+
+  private async reportLoadFailure(failure: unknown): Promise<Action> {
+    this.appActions.hideLoading();
+    Logger.log(LogLevel.ERROR, 'login-epics', 'loadUser', 'Unable to load user info from server:', failure);
+    if (this.store.getState().inMaintenanceWindow) {
+      return this.loginActions.loadError('System maintenance is currently ongoing, please try again later');
+    }
+    await this.networkService.resetServer();
+    const reason: unknown = failure instanceof HttpErrorResponse && failure.error?.error;
+    return this.loginActions.loadError(
+      reason && typeof reason === 'string' ? reason : 'Network error, please check your connection',
+    );
+  }
+
+  /** The newer settings win: the server's, unless the user changed some here that it has not seen. */
+  private async agreeOnSettings({ userId, organisationId, mobileSettings }: User): Promise<void> {
+    if (!(await this.localSettingsService.hasUnsentChanges())) {
+      await this.localSettingsService.setSettingsBulk(mobileSettings);
+    } else if (this.store.getState().networkStatus) {
+      const newer = await this.localSettingsService.getMobileSettings();
+      this.loginActions.userSaveMobileSettings(userId, organisationId, newer);
+    }
+  }
+
+  /** A start without a network takes the settings from the stored user. */
+  private async rememberSettingsSent({ userId, mobileSettings }: User): Promise<void> {
+    await this.localSettingsService.markSent();
+    const stored = await this.offlineService.getUser();
+    if (stored?.userId === userId) {
+      await this.offlineService.saveUser({ ...stored, mobileSettings });
+    }
+  }
+
+  /** What stays belongs to the device or lets the same person in without a network. */
+  private removeStoredCopies(): void {
+    void this.offlineService.emptyEquipments();
+    void this.offlineService.removePinnedFIList();
+    void this.offlineService.removeTimeoutPeriod();
+    void this.offlineService.removeStaticOrganisationDetails();
+    void this.offlineService.removeOrganisation();
+    void this.offlineService.removeCheckInUserData();
+    void this.offlineService.removeCheckInVisitorData();
+    void this.offlineService.removeAvailableForms();
+    void this.offlineService.removeSites();
+    void this.offlineService.emptyLastCheckInOutFI();
+    void this.offlineService.removeLatestSiteInduction();
+    void this.offlineService.removeResources();
+    void this.offlineService.removeStaffs();
+    void this.offlineService.removeSuppliers();
+    void this.offlineService.removeBulletins();
+    void this.offlineService.removeReportList();
+    void this.offlineService.removeInstances();
+    void this.offlineService.removeHazardBoard();
+    void this.offlineService.removeSelectedSiteId();
+    void this.offlineService.removeFavouriteAdhocForms();
+    void this.offlineService.removeWorkflowContainers();
+    void this.offlineService.emptyEquipmentCategoryList();
+    void this.offlineService.emptyCustomFields();
+    void this.offlineService.removeTaskList();
+  }
+
+  private leave(): Observable<Action> {
+    void this.navController.navigateBack('login');
+    return from(this.identityService.signOut().then(() => this.analyticService.unRegister())).pipe(
+      map(() => this.loginActions.loggedOut()),
+      catchError(failure =>
+        of(this.loginActions.getTokenError(messageOf(failure, 'There was an error getting token'))),
+      ),
+    );
+  }
+
+  private leaveBreadcrumb(text: string): void {
+    this.eventService.logErrorLocallyEvent.emit(new Error(text));
+  }
+}
+
+function messageOf(failure: { message?: string } | null, otherwise: string): string {
+  return failure?.message || otherwise;
+}

@@ -1,0 +1,104 @@
+import { inject, Injectable } from '@angular/core';
+import { defer, from, map, Observable, switchMap } from 'rxjs';
+import { EventService } from '../services/event-service';
+import { type CloudUser, IdentityService } from '../services/identity-service';
+import { NetworkService } from '../services/network-service';
+import { OfflineServiceProvider } from '../services/offline-service';
+import { AppStore } from '../store/app-store';
+import type { User } from './user';
+
+const GET_USER_DETAIL_SUFFIX = '/api/users?firebaseId=';
+const POST_REGISTER_TOKEN_SUFFIX = '/api/users/firebaseMessaging';
+const POST_MOBILE_SETTINGS_SUFFIX = '/api/users/mobileSettings';
+const GET_USER_ENGAGEMENT_SUFFIX = '/api/users/engagementScore';
+
+/** Names the server on which an account lives. */
+export interface AccountLocation {
+  /** Its second word, after "_", tells the kind of server: "kvo_prod_nz". */
+  environment: string;
+  domain: string;
+}
+
+/** Server calls of signing in and of the user's account. */
+@Injectable({ providedIn: 'root' })
+export class LoginService {
+  private readonly eventService = inject(EventService);
+  private readonly identityService = inject(IdentityService);
+  private readonly networkService = inject(NetworkService);
+  private readonly offlineService = inject(OfflineServiceProvider);
+  private readonly store = inject(AppStore);
+
+  /** Online the cloud account; offline the user stored on this device, if the credential kept here fits. */
+  loginWithEmail(email: string, password: string): Observable<{ user: CloudUser } | User | null> {
+    if (this.isOnline()) {
+      this.leaveBreadcrumb(
+        `loginWithEmail - online, email is ${truthiness(email)}, password is ${truthiness(password)}`,
+      );
+      return defer(() => this.identityService.signIn(email, password));
+    }
+    return defer(() => this.loginOffline(email, password));
+  }
+
+  /** One user for each organisation of the account; null when neither the server nor the device knows. */
+  retrieveUserDetail(
+    firebaseId: string,
+    deviceInfo: string | null,
+    offlineOnly = false,
+  ): Observable<User[] | AccountLocation | null> {
+    if (offlineOnly || !this.isOnline()) {
+      return from(this.offlineService.getUser()).pipe(map(user => (user?.firebaseId === firebaseId ? [user] : null)));
+    }
+    return this.networkService
+      .get<User[] | AccountLocation>(
+        `${this.networkService.serverUrl}${GET_USER_DETAIL_SUFFIX}${firebaseId}&deviceInfo=${deviceInfo ?? ''}&v=4`,
+      )
+      .pipe(switchMap(reply => (this.isOnline() ? [reply] : this.retrieveUserDetail(firebaseId, deviceInfo, true))));
+  }
+
+  registerToken(userId: number, token: string): Observable<unknown> {
+    return this.networkService.post(this.networkService.serverUrl + POST_REGISTER_TOKEN_SUFFIX, {
+      id: userId,
+      firebaseMessagingToken: token,
+    });
+  }
+
+  updateMobileSettings(userId: number, organisationId: number, mobileSettings: string): Observable<User | null> {
+    return this.networkService.post<User>(this.networkService.serverUrl + POST_MOBILE_SETTINGS_SUFFIX, {
+      userId,
+      organisationId,
+      mobileSettings,
+    });
+  }
+
+  /** JSON texts of one `EngagementRecord` each, the current one first. */
+  getEngagementScore(userId: number): Observable<string[] | null> {
+    return this.networkService.get<string[]>(
+      `${this.networkService.serverUrl}${GET_USER_ENGAGEMENT_SUFFIX}?userId=${userId}`,
+    );
+  }
+
+  private async loginOffline(email: string, password: string): Promise<User | null> {
+    const credential = await this.offlineService.getLoginCredential();
+    if (credential?.id !== email || credential.password !== password) {
+      this.leaveBreadcrumb('loginWithEmail - offline, no credential matches email');
+      throw new Error('Cannot login - you do not have a network connection and any stored user information');
+    }
+    this.leaveBreadcrumb('loginWithEmail - offline, credential matches email');
+    const user = await this.offlineService.getUser();
+    // the credential is newer than the stored user when a sign-in ended before its user had loaded
+    const isSomebodyElse = !!user?.email && user.email.toLowerCase() !== email.toLowerCase();
+    return isSomebodyElse ? null : user;
+  }
+
+  private isOnline(): boolean {
+    return this.store.getState().networkStatus;
+  }
+
+  private leaveBreadcrumb(text: string): void {
+    this.eventService.logErrorLocallyEvent.emit(new Error(text));
+  }
+}
+
+function truthiness(value: unknown): string {
+  return value ? 'truthy' : 'falsy';
+}

@@ -1,0 +1,44 @@
+import { inject, Injectable } from '@angular/core';
+import { AlertController } from '@ionic/angular/alert-controller';
+import type { User } from './user';
+
+/** The questions on the way to another organisation of the account. */
+@Injectable({ providedIn: 'root' })
+export class OrganisationChoice {
+  private readonly alertController = inject(AlertController);
+
+  /** One user stands for each organisation; none when the person cancels. */
+  async chooseUser(users: User[]): Promise<User | undefined> {
+    const sorted = users.toSorted((a, b) => a.organisationName.localeCompare(b.organisationName));
+    const alert = await this.alertController.create({
+      header: 'Select organisation',
+      cssClass: 'multipleOrgPopup',
+      backdropDismiss: false,
+      inputs: sorted.map(user => ({ type: 'radio', label: user.organisationName, value: user })),
+      buttons: [
+        { text: 'Cancel', role: 'cancel' },
+        // without a choice the question stays open
+        { text: 'Ok', role: 'confirm', handler: (user?: User) => !!user },
+      ],
+    });
+    await alert.present();
+    const { role, data } = await alert.onDidDismiss<{ values: User }>();
+    return role === 'confirm' ? data?.values : undefined;
+  }
+
+  /** Asks before forms that the server does not have are removed from the device. */
+  async mayLoseOfflineForms(count: number): Promise<boolean> {
+    if (!count) return true;
+    const alert = await this.alertController.create({
+      header: 'Warning',
+      message: `You have ${count} offline form(s). If you sign out, this data will be lost. Would you like to sign out?`,
+      backdropDismiss: false,
+      buttons: [
+        { text: 'Cancel', role: 'cancel' },
+        { text: 'Ok', role: 'confirm' },
+      ],
+    });
+    await alert.present();
+    return (await alert.onDidDismiss()).role === 'confirm';
+  }
+}
