@@ -1,0 +1,101 @@
+import { inject, Injectable } from '@angular/core';
+import { BulletinEpics } from '../bulletins/bulletin-epics';
+import { CustomFieldEpics } from '../equipment/custom-field-epics';
+import { EquipmentEpics } from '../equipment/equipment-epics';
+import { FormEpics } from '../forms/engine/form-epics';
+import { TodoListEpics } from '../forms/engine/todo-list-epics';
+import { ResourceEpics } from '../people/resource-epics';
+import { StaffEpics } from '../people/staff-epics';
+import { SupplierEpics } from '../people/supplier-epics';
+import { DashboardEpics } from '../reports/dashboard-epics';
+import { FormReportEpics } from '../reports/form-report-epics';
+import { AppEpics } from '../services/app-epics';
+import { AuditEpics } from '../services/audit-epics';
+import { CheckInOutEpics } from '../signin/check-in-out-epics';
+import { LoginEpics } from '../signin/login-epics';
+import { OrganisationEpics } from '../signin/organisation-epics';
+import { SiteEpics } from '../signin/site-epics';
+import { TasksEpics } from '../tasks/tasks-epics';
+import { HazardEpics } from '../work/hazard-epics';
+import type { Epic } from './app-store';
+import { combineEpics } from './combine-epics';
+
+/** All handlers, in the order in which they receive each action. */
+@Injectable({ providedIn: 'root' })
+export class RootEpics {
+  private readonly loginEpics = inject(LoginEpics);
+  private readonly appEpics = inject(AppEpics);
+  private readonly dashboardEpics = inject(DashboardEpics);
+  private readonly orgEpics = inject(OrganisationEpics);
+  private readonly resourceEpics = inject(ResourceEpics);
+  private readonly formEpics = inject(FormEpics);
+  private readonly hazardEpics = inject(HazardEpics);
+  private readonly staffEpics = inject(StaffEpics);
+  private readonly equipmentEpics = inject(EquipmentEpics);
+  private readonly tasksEpics = inject(TasksEpics);
+  private readonly supplierEpics = inject(SupplierEpics);
+  private readonly bulletinEpics = inject(BulletinEpics);
+  private readonly formReportEpics = inject(FormReportEpics);
+  private readonly siteEpics = inject(SiteEpics);
+  private readonly auditEpics = inject(AuditEpics);
+  private readonly checkInOutEpics = inject(CheckInOutEpics);
+  private readonly todoListEpics = inject(TodoListEpics);
+  private readonly customFieldEpics = inject(CustomFieldEpics);
+
+  readonly epics: Epic = combineEpics([
+    this.loginEpics.loginToFirebase,
+    this.loginEpics.loadUser,
+    this.loginEpics.loggedIn,
+    this.loginEpics.globalConstantsLoaded,
+    this.loginEpics.getToken,
+    this.loginEpics.registerToken,
+    this.loginEpics.logout,
+    this.loginEpics.getEngagementScore,
+    this.loginEpics.saveUserMobileSettings,
+    this.appEpics.selectedDateChanged,
+    this.appEpics.loadGlobalConstants,
+    this.appEpics.sendTextMessage,
+    this.appEpics.syncFormInstancesToOfflineStorageReducer,
+    this.appEpics.syncEquipmentToOfflineStorageReducer,
+    this.appEpics.syncEquipmentCategoryListToOfflineStorageReducer,
+    this.appEpics.syncCustomFieldsToOfflineStorageReducer,
+    this.appEpics.syncTasksToOfflineStorageReducer,
+    this.appEpics.testingCrashThrowError,
+    this.appEpics.testingCrashThrowErrorAsync,
+    this.appEpics.testingCrashHeartBeat,
+    this.dashboardEpics.loadSensors,
+    this.dashboardEpics.loadSensorReadings,
+    this.orgEpics.loadOrganisationInfo,
+    this.orgEpics.organisationInfoLoaded,
+    this.resourceEpics.loadResourceList,
+    this.formEpics.loadFormList,
+    this.formEpics.loadFormInstanceList,
+    this.formEpics.formInstanceListLoaded,
+    this.formEpics.loadFormInstancesForPeriod,
+    this.formEpics.loadPinnedFormList,
+    this.formEpics.emptyPinnedFormList,
+    this.hazardEpics.loadHazardBoard,
+    this.staffEpics.loadStaffList,
+    this.equipmentEpics.loadEquipmentList,
+    this.equipmentEpics.sensorsLoaded,
+    this.equipmentEpics.loadEquipmentCategoryList,
+    this.equipmentEpics.loadEquipmentSequenceList,
+    this.tasksEpics.loadTasks,
+    this.supplierEpics.loadSupplierList,
+    this.bulletinEpics.loadBulletins,
+    this.formReportEpics.loadFormReportList,
+    this.siteEpics.setSelectSite,
+    this.siteEpics.loadSiteList,
+    this.siteEpics.saveSite,
+    this.siteEpics.initializeSelectedSite,
+    this.siteEpics.loadCheckinVisitorList,
+    this.siteEpics.loadCheckinUserList,
+    this.siteEpics.updateSiteDistances,
+    this.auditEpics.sendAppLogData,
+    this.checkInOutEpics.loadCheckInForm,
+    this.checkInOutEpics.loadCheckInFormInstances,
+    this.todoListEpics.setupPrestart,
+    this.todoListEpics.configureSiteInductionForm,
+    this.customFieldEpics.loadCustomFields,
+  ]);
+}
