@@ -1,6 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { RouterLink, RouterLinkActive } from '@angular/router';
-import { AlertController } from '@ionic/angular/alert-controller';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonHeader } from '@ionic/angular/ion-header';
@@ -13,7 +12,7 @@ import { IonRouterLink } from '@ionic/angular/ion-router-link';
 import { TranslatePipe } from '@ngx-translate/core';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { LoginActions } from '../signin/login-actions';
-import type { User } from '../signin/user';
+import { OrganisationChoice } from '../signin/organisation-choice';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { KVO_PRODUCT_CODE } from '../store/configuration';
@@ -48,10 +47,10 @@ const pages = [
   styleUrl: './main-menu.component.scss',
 })
 export class MainMenuComponent {
-  private readonly alertController = inject(AlertController);
   private readonly appActions = inject(AppActions);
   private readonly loginActions = inject(LoginActions);
   private readonly offlineService = inject(OfflineServiceProvider);
+  private readonly organisationChoice = inject(OrganisationChoice);
   private readonly store = inject(AppStore);
 
   readonly contentId = input.required<string>();
@@ -70,7 +69,7 @@ export class MainMenuComponent {
 
   protected async switchOrganisation(): Promise<void> {
     if (this.isOffline() || !(await this.mayLoseOfflineForms()) || this.isOffline()) return;
-    const chosen = await this.chooseUser();
+    const chosen = await this.organisationChoice.chooseUser(this.store.getState().userState.multipleUser ?? []);
     if (!chosen) return;
     this.tidyUpAndThen(() => {
       // without a network the other organisation could not be loaded, and this one would be gone
@@ -79,6 +78,10 @@ export class MainMenuComponent {
       void this.offlineService.saveUser(chosen);
       this.loginActions.userLoadedFromServer(chosen);
     });
+  }
+
+  private mayLoseOfflineForms(): Promise<boolean> {
+    return this.organisationChoice.mayLoseOfflineForms(this.store.getState().offlineState.length);
   }
 
   private isOffline(): boolean {
@@ -90,40 +93,6 @@ export class MainMenuComponent {
       );
     }
     return isOffline;
-  }
-
-  private async mayLoseOfflineForms(): Promise<boolean> {
-    const { length } = this.store.getState().offlineState;
-    if (!length) return true;
-    const alert = await this.alertController.create({
-      header: 'Warning',
-      message: `You have ${length} offline form(s). If you sign out, this data will be lost. Would you like to sign out?`,
-      buttons: [
-        { text: 'Cancel', role: 'cancel' },
-        { text: 'Ok', role: 'confirm' },
-      ],
-    });
-    await alert.present();
-    return (await alert.onDidDismiss()).role === 'confirm';
-  }
-
-  /** One user record stands for each organisation of the account. */
-  private async chooseUser(): Promise<User | undefined> {
-    const users = [...(this.store.getState().userState.multipleUser ?? [])];
-    users.sort((a, b) => a.organisationName.localeCompare(b.organisationName));
-    const alert = await this.alertController.create({
-      header: 'Select organisation',
-      cssClass: 'multipleOrgPopup',
-      inputs: users.map(user => ({ type: 'radio', label: user.organisationName, value: user })),
-      // without a choice the question stays open
-      buttons: [
-        { text: 'Cancel', role: 'cancel' },
-        { text: 'Ok', role: 'confirm', handler: (user?: User) => !!user },
-      ],
-    });
-    await alert.present();
-    const { role, data } = await alert.onDidDismiss<{ values: User }>();
-    return role === 'confirm' ? data?.values : undefined;
   }
 
   /** Saves and uploads that are under way get their time. */

@@ -57,14 +57,13 @@ export class StartUp {
     setTimeout(() => void this.step(() => SplashScreen.hide()), SPLASH_TIME);
   }
 
-  /** A step that fails or hangs does not hold up the others; the user hears of it where it takes something away. */
+  /** A step that fails, answers false or hangs holds up no other; the user hears of it where it takes something away. */
   private async step(work: () => Promise<unknown>, complaint?: string): Promise<void> {
-    try {
-      await firstValueFrom(from(work()).pipe(timeout(STEP_LIMIT)));
-    } catch (error) {
+    const done = await firstValueFrom(from(work()).pipe(timeout(STEP_LIMIT))).catch(error => {
       Logger.log(LogLevel.ERROR, 'start-up', 'initializeApp', error);
-      if (complaint) this.appActions.showAlertMessage(complaint);
-    }
+      return false;
+    });
+    if (done === false && complaint) this.appActions.showAlertMessage(complaint);
   }
 
   /** The server hears of the device with the first request for the user. */

@@ -1,0 +1,66 @@
+// @vitest-environment happy-dom
+import { TestBed } from '@angular/core/testing';
+import { Capacitor } from '@capacitor/core';
+import { FirebaseCrashlytics } from '@capacitor-firebase/crashlytics';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { EventService } from '../services/event-service';
+import { KeyValueStore } from '../services/key-value-store';
+import { AppStore } from '../store/app-store';
+import type { ErrorLogEntry } from './error-log';
+import { GlobalErrorHandler } from './global-error-handler';
+
+vi.mock('@capacitor-firebase/crashlytics', () => ({
+  FirebaseCrashlytics: { log: vi.fn(), recordException: vi.fn(), setEnabled: vi.fn(), setUserId: vi.fn() },
+}));
+
+let errorLog: ErrorLogEntry[] | null;
+
+beforeEach(() => {
+  errorLog = null;
+  const keyValueStore = {
+    get: async () => errorLog,
+    set: async (_: string, value: ErrorLogEntry[]) => void (errorLog = value),
+  };
+  const state = { lastRequestUrl: '/api/sites', organisationState: { organisationId: 12 }, userState: {} };
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: AppStore, useValue: { getState: () => state } },
+      { provide: KeyValueStore, useValue: keyValueStore },
+    ],
+  });
+  vi.spyOn(console, 'error').mockImplementation(() => undefined);
+});
+
+function errorWithFrames(count: number): Error {
+  const error = new Error('The lid is off');
+  const frames = Array.from(
+    { length: count },
+    (_, line) => `    at open${line} (https://app.example/main.js:${line}:7)`,
+  );
+  error.stack = ['Error: The lid is off', ...frames].join('\n');
+  return error;
+}
+
+it('reports an error of a phone whole and keeps its first 20 frames, even when the report fails', async () => {
+  vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);
+  vi.mocked(FirebaseCrashlytics.recordException).mockRejectedValueOnce(new Error('no service'));
+  TestBed.inject(GlobalErrorHandler).handleError(errorWithFrames(35));
+  await vi.waitFor(() => expect(errorLog).toHaveLength(1));
+  expect(errorLog![0].errorMsg).toMatch(/^\d{4}-\d\d-\d\dT[\d:.]+Z The lid is off$/);
+  expect(errorLog![0].stacktrace).toHaveLength(20);
+  expect(errorLog![0].stacktrace[1]).toBe('open1 (https://app.example/main.js:1)');
+
+  await vi.waitFor(() => expect(FirebaseCrashlytics.recordException).toHaveBeenCalled());
+  const message = 'The orgId is 12 The last request url was /api/sites';
+  expect(FirebaseCrashlytics.log).toHaveBeenCalledWith({ message });
+  expect(vi.mocked(FirebaseCrashlytics.recordException).mock.calls[0][0].stacktrace).toHaveLength(35);
+});
+
+it('keeps the newest 51 entries, though they come at once; in a browser breadcrumbs only', async () => {
+  const events = TestBed.inject(EventService);
+  TestBed.inject(GlobalErrorHandler).handleError(errorWithFrames(1));
+  for (let step = 1; step <= 53; step += 1) events.logErrorLocallyEvent.emit(new Error(`step ${step}`));
+  await vi.waitFor(() => expect(errorLog?.at(-1)?.errorMsg).toMatch(/ step 53$/));
+  expect(errorLog).toHaveLength(51);
+  expect(errorLog![0]).toEqual({ errorMsg: expect.stringMatching(/ step 3$/), stacktrace: '' });
+});

@@ -1,0 +1,98 @@
+// @vitest-environment happy-dom
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { KeyValueStore } from '../services/key-value-store';
+import type { Organisation } from '../signin/organisation';
+import type { User } from '../signin/user';
+import { AppStore } from '../store/app-store';
+import { LocalSettingsService } from './local-settings-service';
+
+let state: { appName: string; userState: { user: User }; organisationState: Organisation };
+let stored: Map<string, unknown>;
+let settings: LocalSettingsService;
+
+beforeEach(() => {
+  state = {
+    appName: 'Kelvo',
+    userState: { user: { userId: 7 } as User },
+    organisationState: { showDistanceInMiles: true } as Organisation,
+  };
+  stored = new Map();
+  const keyValueStore = {
+    get: async (key: string) => stored.get(key) ?? null,
+    set: async (key: string, value: unknown) => void stored.set(key, value),
+    remove: async (key: string) => void stored.delete(key),
+  };
+  vi.spyOn(console, 'error').mockImplementation(() => undefined);
+  vi.stubGlobal('matchMedia', () => ({ matches: false }));
+  const store = { getState: () => state, dispatch: vi.fn(action => action) };
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: KeyValueStore, useValue: keyValueStore },
+      { provide: AppStore, useValue: store },
+    ],
+  });
+  settings = TestBed.inject(LocalSettingsService);
+});
+
+it('takes over what the server keeps, and nothing else that the text holds', async () => {
+  stored.set('autoRefresh', true);
+  await settings.setSettingsBulk(JSON.stringify({ userThemePreference: 'dark', hideComplete: null, errorLog: 'x' }));
+  expect(Object.fromEntries(stored)).toEqual({ autoRefresh: true, userThemePreference: 'dark', hideComplete: null });
+  expect(document.body.classList).toContain('dark');
+});
+
+it.each([null, '', 'null', 'no JSON', '3'])('changes nothing for the text %j', async text => {
+  await settings.setSettingsBulk(text);
+  expect(stored.size).toBe(0);
+});
+
+it('knows the changes that the server has not seen, until it has seen the last one', async () => {
+  await settings.setSettingsBulk('{"autoRefresh":false}');
+  await settings.fillDefaults();
+  expect(await settings.hasUnsentChanges()).toBe(false);
+
+  await settings.save('autoRefresh', true);
+  expect(await settings.hasUnsentChanges()).toBe(true);
+  expect(JSON.parse(await settings.getMobileSettings())).toMatchObject({ autoRefresh: true, hideComplete: null });
+  await settings.save('hideComplete', true);
+  await settings.markSent();
+  expect(await settings.hasUnsentChanges()).toBe(true);
+
+  await settings.getMobileSettings();
+  await settings.markSent();
+  expect(await settings.hasUnsentChanges()).toBe(false);
+});
+
+it("does not take another person's changes for the user's", async () => {
+  await settings.save('autoRefresh', true);
+  state.userState.user = { userId: 8 } as User;
+  expect(await settings.hasUnsentChanges()).toBe(false);
+});
+
+it('fills only what is unset, but for the colours that Kelvo never shows', async () => {
+  stored.set('enableInlineAnswers', false).set('enableColourCode', true);
+  await settings.fillDefaults();
+  expect(Object.fromEntries(stored)).toEqual({
+    enableInlineAnswers: false,
+    autoScanProbes: true,
+    enableAlwaysShowMaps: false,
+    enableColourCode: false,
+    userThemePreference: 'system',
+  });
+});
+
+it("falls back to the organisation's choices", async () => {
+  expect(await settings.getUseMilesInsteadOfKilometresSettings()).toBe(true);
+  expect(await settings.getSimplifiedTaskCreationEnabled()).toBe(false);
+  stored.set('useMilesInsteadOfKilometres', false).set('useCompletedFormDuplication', true);
+  expect(await settings.getUseMilesInsteadOfKilometresSettings()).toBe(false);
+  expect(await settings.getCompletedFormDuplicationEnabled()).toBe(false);
+});
+
+it('leaves only the error log at sign-out', async () => {
+  await settings.save('favResources', [{ resourceId: 1, resourceCategory: 'Guides' }]);
+  stored.set('errorLog', []);
+  await settings.removeUserSettings();
+  expect([...stored.keys()]).toEqual(['errorLog']);
+});
