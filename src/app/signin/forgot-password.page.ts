@@ -1,0 +1,62 @@
+import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslatePipe } from '@ngx-translate/core';
+import { IdentityService } from '../services/identity-service';
+import { Logger, LogLevel } from '../services/logger';
+import { AppActions } from '../store/app-actions';
+
+const MINIMUM_EMAIL_LENGTH = 5;
+const LOADING_AFTERGLOW_MSECS = 1000;
+
+/** Has a password-reset e-mail sent; a modal of the sign-in page, and a page of its own. */
+@Component({
+  selector: 'app-forgot-password',
+  imports: [IonButton, IonButtons, IonContent, IonHeader, IonIcon, IonInput, IonTitle, IonToolbar, TranslatePipe],
+  templateUrl: './forgot-password.page.html',
+  styleUrl: './forgot-password.page.scss',
+})
+export class ForgotPasswordPage {
+  private readonly appActions = inject(AppActions);
+  private readonly identityService = inject(IdentityService);
+  private readonly modalController = inject(ModalController);
+  private readonly navController = inject(NavController);
+
+  readonly emailAddress = input('');
+
+  protected readonly email = linkedSignal(() => this.emailAddress());
+  protected readonly isValid = computed(() => this.email().length >= MINIMUM_EMAIL_LENGTH);
+  protected readonly leftEmail = signal(false);
+  protected readonly emailSent = signal(false);
+
+  protected async resetPassword(): Promise<void> {
+    this.appActions.showLoading();
+    try {
+      await this.identityService.sendPasswordReset(this.email());
+      Logger.log(LogLevel.INFO, 'forgot-password.page', 'resetPassword', 'reset email sent');
+      this.emailSent.set(true);
+      await this.identityService.signOut();
+    } catch (error) {
+      Logger.log(LogLevel.ERROR, 'forgot-password.page', 'resetPassword', 'failed to send reset email', error);
+      this.appActions.showAlertMessage(
+        'Failed to send the reset email, please check the email address provided',
+        'Error',
+      );
+    }
+    setTimeout(() => this.appActions.hideLoading(), LOADING_AFTERGLOW_MSECS);
+  }
+
+  protected async goBackToLogin(): Promise<void> {
+    const modal = await this.modalController.getTop();
+    if (modal) await modal.dismiss();
+    else await this.navController.navigateBack('login');
+  }
+}

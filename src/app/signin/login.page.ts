@@ -1,0 +1,196 @@
+import { UpperCasePipe } from '@angular/common';
+import { Component, computed, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Capacitor } from '@capacitor/core';
+import { AlertController } from '@ionic/angular/alert-controller';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { TranslatePipe } from '@ngx-translate/core';
+import { IdentityService } from '../services/identity-service';
+import { KeyValueStore } from '../services/key-value-store';
+import { Logger, LogLevel } from '../services/logger';
+import { NetworkService, ServerEnvironment } from '../services/network-service';
+import { OfflineServiceProvider } from '../services/offline-service';
+import { AppVersion } from '../shell/app-version';
+import { AppActions } from '../store/app-actions';
+import { APP_ENVIRONMENT } from '../store/app-environment';
+import { AppStore } from '../store/app-store';
+import { DebounceClickDirective } from '../ui/debounce-click.directive';
+import { MaintenanceWindowToolbarComponent } from '../ui/maintenance-window-toolbar.component';
+import { ForgotPasswordPage } from './forgot-password.page';
+import { LoginActions } from './login-actions';
+import { OrganisationChoice } from './organisation-choice';
+import type { User } from './user';
+
+const MINIMUM_EMAIL_LENGTH = 5;
+const SIGN_IN_LIMIT_MSECS = 60_000;
+/** So many taps on the logo do nothing; the next one offers the test servers. */
+const IDLE_LOGO_TAPS = 5;
+
+@Component({
+  selector: 'app-login',
+  imports: [
+    DebounceClickDirective,
+    IonButton,
+    IonContent,
+    IonHeader,
+    IonIcon,
+    IonInput,
+    MaintenanceWindowToolbarComponent,
+    TranslatePipe,
+    UpperCasePipe,
+  ],
+  templateUrl: './login.page.html',
+  styleUrl: './login.page.scss',
+})
+export class LoginPage {
+  private readonly alertController = inject(AlertController);
+  private readonly appActions = inject(AppActions);
+  private readonly identityService = inject(IdentityService);
+  private readonly keyValueStore = inject(KeyValueStore);
+  private readonly loginActions = inject(LoginActions);
+  private readonly modalController = inject(ModalController);
+  private readonly networkService = inject(NetworkService);
+  private readonly offlineService = inject(OfflineServiceProvider);
+  private readonly organisationChoice = inject(OrganisationChoice);
+  private readonly store = inject(AppStore);
+
+  protected readonly appName = inject(APP_ENVIRONMENT).appName;
+  protected readonly edition = this.appName.toLowerCase().includes('ostrel') ? 'ostrel' : 'kelvo';
+  protected readonly applicationVersion = inject(AppVersion).label;
+
+  protected readonly minimumPasswordLength = 6;
+  protected readonly authForm = signal({ email: '', password: '' });
+  protected readonly isEmailValid = computed(() => this.authForm().email.length >= MINIMUM_EMAIL_LENGTH);
+  protected readonly isPasswordValid = computed(() => this.authForm().password.length >= this.minimumPasswordLength);
+  protected readonly leftEmail = signal(false);
+  protected readonly leftPassword = signal(false);
+  protected readonly showPassword = signal(false);
+
+  protected readonly server = signal<ServerEnvironment>(ServerEnvironment.PROD);
+  private serverChanged = false;
+  private numLogoClicked = 0;
+
+  constructor() {
+    void this.fillInEmail();
+    void this.readServer();
+    this.store
+      .select(state => state.loginState.loginMessage)
+      .pipe(takeUntilDestroyed())
+      .subscribe(message => message && this.showLoginFailAlert(message));
+    this.store
+      .select(({ userState }) => (userState.user ? null : userState.multipleUser))
+      .pipe(takeUntilDestroyed())
+      .subscribe(users => users && void this.showUserSelectionDialog(users));
+  }
+
+  protected type(field: 'email' | 'password', { detail }: CustomEvent<{ value?: string | null }>): void {
+    this.authForm.update(form => ({ ...form, [field]: detail.value ?? '' }));
+  }
+
+  protected togglePasswordText(): void {
+    this.showPassword.update(shown => !shown);
+  }
+
+  protected loginWithEmail(): void {
+    void this.identityService.signOut();
+    const { email, password } = this.authForm();
+    if (this.serverChanged) {
+      void this.networkService.setServer(this.server());
+      if (this.server() === ServerEnvironment.PROD) this.numLogoClicked = 0;
+    }
+    if (password.length <= 1) return;
+    if (this.store.getState().networkStatus) {
+      this.appActions.showLoadingWithMessageAndTime('Logging In', SIGN_IN_LIMIT_MSECS);
+    }
+    this.loginActions.firebaseLogin(email, password);
+  }
+
+  protected async showForgotPassword(): Promise<void> {
+    const modal = await this.modalController.create({
+      component: ForgotPasswordPage,
+      componentProps: { emailAddress: this.authForm().email },
+    });
+    await modal.present();
+  }
+
+  protected async openEnvOption(): Promise<void> {
+    this.numLogoClicked += 1;
+    if (this.numLogoClicked <= IDLE_LOGO_TAPS && this.server() === ServerEnvironment.PROD) return;
+    const alert = await this.alertController.create({
+      header: 'Environment',
+      inputs: Object.values(ServerEnvironment).map(server => ({
+        type: 'radio',
+        label: server,
+        value: server,
+        checked: server === this.server(),
+      })),
+      buttons: [
+        { text: 'Cancel', role: 'cancel' },
+        { text: 'Ok', handler: (server: ServerEnvironment) => this.chooseServer(server) },
+      ],
+    });
+    await alert.present();
+  }
+
+  private chooseServer(server: ServerEnvironment): void {
+    this.serverChanged = true;
+    this.server.set(server);
+    void this.networkService.setServer(server);
+  }
+
+  /** The message: a title, "|" and a text, or a text alone. */
+  private showLoginFailAlert(loginMessage: string): void {
+    const [title, text] = loginMessage.split('|');
+    if (text) this.appActions.showAlertMessage(text, title.trim());
+    else this.appActions.showAlertMessage(loginMessage);
+  }
+
+  private async showUserSelectionDialog(users: User[]): Promise<void> {
+    const chosen = await this.organisationChoice.chooseUser(users);
+    if (!chosen) {
+      await this.identityService.signOut();
+      return;
+    }
+    const stored = await this.offlineService.getUser();
+    if (stored?.userId === chosen.userId) {
+      const message = 'Logging back in to the same user again (Skip logout)';
+      Logger.log(LogLevel.INFO, 'login.page', 'showUserSelectionDialog', message);
+    } else {
+      if (!(await this.organisationChoice.mayLoseOfflineForms(await this.countOfflineForms()))) {
+        return this.showUserSelectionDialog(users);
+      }
+      this.loginActions.logout(true);
+    }
+    void this.offlineService.saveUser(chosen);
+    this.loginActions.userLoadedFromServer(chosen);
+  }
+
+  /** Asks the device, since the state learns of its forms only with the organisation. */
+  private async countOfflineForms(): Promise<number> {
+    if (!Capacitor.isNativePlatform()) return 0;
+    return (await this.offlineService.getFormInstanceUpdates()).length;
+  }
+
+  private async fillInEmail(): Promise<void> {
+    const user = await this.offlineService.getUser();
+    // whoever was quicker to type keeps what they typed
+    this.authForm.update(form => (form.email || !user?.email ? form : { ...form, email: user.email }));
+  }
+
+  private async readServer(): Promise<void> {
+    const stored = (await this.keyValueStore.get<string>('currentENV')) ?? ServerEnvironment.PROD;
+    const server = Object.values(ServerEnvironment).find(name => name.toLowerCase() === stored.toLowerCase());
+    if (!server) return;
+    this.server.set(server);
+    if (server !== stored) {
+      // earlier versions wrote it in lower case, by which start-up finds no server
+      await this.keyValueStore.set('currentENV', server);
+      await this.networkService.restoreServer();
+    }
+  }
+}
