@@ -1,0 +1,76 @@
+import { Injector } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { EMPTY, filter, map, mergeMap, tap } from 'rxjs';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { Action } from './action';
+import { AppActions } from './app-actions';
+import { AppStore, type Epic } from './app-store';
+import { combineEpics } from './combine-epics';
+import { rootReducer } from './root-reducer';
+
+const when = (type: string, answer: () => Action): Epic => {
+  return action$ =>
+    action$.pipe(
+      filter(action => action.type === type),
+      map(answer),
+    );
+};
+
+describe('the store', () => {
+  let store: AppStore;
+  let actions: AppActions;
+  const heard: string[] = [];
+  const listen: Epic = action$ =>
+    action$.pipe(
+      tap(({ type }) => heard.push(type)),
+      mergeMap(() => EMPTY),
+    );
+
+  beforeEach(() => {
+    heard.length = 0;
+    store = TestBed.inject(AppStore);
+    actions = TestBed.inject(Injector).get(AppActions);
+  });
+
+  it('reduces first, then hands each action to every handler in the order of dispatch', () => {
+    const pages: (string | null)[] = [];
+    const first = when('CURRENT_PAGE_SET', () => {
+      pages.push(store.getState().currentPage);
+      actions.setPreviousPage('login');
+      return { type: 'ANSWERED' };
+    });
+    store.open(rootReducer, combineEpics([first, listen]));
+    actions.setCurrentPage('home');
+    expect(pages).toEqual(['home']);
+    expect(heard).toEqual(['CURRENT_PAGE_SET', 'PREVIOUS_PAGE_SET', 'ANSWERED']);
+  });
+
+  it('delivers a selection at once, then only new values', () => {
+    store.open(rootReducer, () => EMPTY);
+    const pages: (string | null)[] = [];
+    store.select(state => state.currentPage).subscribe(page => pages.push(page));
+    actions.setCurrentPage('home');
+    actions.setPreviousPage('login');
+    actions.setCurrentPage('home');
+    expect(pages).toEqual([null, 'home']);
+  });
+
+  describe('when a handler fails', () => {
+    beforeEach(() => void vi.useFakeTimers());
+    afterEach(() => void vi.useRealTimers());
+
+    it('keeps it and the others alive, and passes the error on to the global handler', () => {
+      const console = vi.spyOn(globalThis.console, 'error').mockImplementation(() => undefined);
+      const failing = when('NO_OP', () => {
+        throw new Error('broken');
+      });
+      store.open(rootReducer, combineEpics([failing, listen]));
+      for (const times of [1, 2]) {
+        store.dispatch(actions.noOp());
+        expect(() => vi.runAllTimers()).toThrow('broken');
+        expect(heard).toHaveLength(times);
+        expect(console).toHaveBeenCalledTimes(times);
+      }
+    });
+  });
+});

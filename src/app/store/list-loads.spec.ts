@@ -1,0 +1,160 @@
+// @vitest-environment happy-dom
+import { HttpErrorResponse } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { type Observable, of, Subject, throwError } from 'rxjs';
+import { beforeEach, describe, expect, it } from 'vitest';
+import { BulletinActions } from '../bulletins/bulletin-actions';
+import { BulletinEpics } from '../bulletins/bulletin-epics';
+import { FormReportActions } from '../reports/form-report-actions';
+import { FormReportEpics } from '../reports/form-report-epics';
+import { NetworkService } from '../services/network-service';
+import { OfflineServiceProvider } from '../services/offline-service';
+import { TasksActions } from '../tasks/tasks-actions';
+import { TasksEpics } from '../tasks/tasks-epics';
+import { HazardActions } from '../work/hazard-actions';
+import { HazardEpics } from '../work/hazard-epics';
+import { AppActions } from './app-actions';
+import type { AppState } from './app-state';
+import { AppStore } from './app-store';
+import { combineEpics } from './combine-epics';
+import { rootReducer } from './root-reducer';
+
+const settled = () => new Promise(resolve => setTimeout(resolve));
+
+let stored: Record<string, unknown>;
+let reply$: Observable<unknown>;
+let requests: string[];
+let store: AppStore;
+
+const keep = (key: string) => async (value: unknown) => void (stored[key] = value);
+const read = (key: string) => async () => stored[key] ?? null;
+
+beforeEach(() => {
+  requests = [];
+  const get = (url: string) => {
+    requests.push(url);
+    return reply$;
+  };
+  const offlineService = {
+    saveBulletins: keep('bulletins'),
+    getBulletins: read('bulletins'),
+    getTaskList: read('taskList'),
+    saveReportList: keep('reportList'),
+    getReportList: read('reportList'),
+    saveHazardBoard: keep('hazardBoard'),
+    getHazardBoard: read('hazardBoard'),
+  };
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: NetworkService, useValue: { serverUrl: 'https://server', get } },
+      { provide: OfflineServiceProvider, useValue: offlineService },
+    ],
+  });
+  store = TestBed.inject(AppStore);
+  store.open(
+    rootReducer,
+    combineEpics([
+      TestBed.inject(BulletinEpics).loadBulletins,
+      TestBed.inject(TasksEpics).loadTasks,
+      TestBed.inject(FormReportEpics).loadFormReportList,
+      TestBed.inject(HazardEpics).loadHazardBoard,
+    ]),
+  );
+  setOnline(true);
+});
+
+const setOnline = (isOnline: boolean) =>
+  TestBed.inject(AppActions).setNetworkConnectionType('wifi', isOnline, !isOnline, null);
+
+describe.each([
+  {
+    list: 'messages',
+    load: () => TestBed.inject(BulletinActions).loadBulletins(7, 0),
+    url: '/api/bulletins?organisationId=7',
+    key: 'bulletins',
+    copy: [{ bulletinId: 1, message: 'From the device' }],
+    held: ({ bulletinState }: AppState) => bulletinState.bulletins,
+    heldAfterRefusal: null,
+  },
+  {
+    list: 'tasks',
+    load: () => TestBed.inject(TasksActions).loadTasks(),
+    url: '/api/tasks?includeResourceReferences=true&includeAttachments=true',
+    key: 'taskList',
+    copy: [{ bulletinId: 2, message: 'From the device' }],
+    held: ({ tasksState }: AppState) => tasksState.tasksList,
+  },
+  {
+    list: 'form reports',
+    load: () => TestBed.inject(FormReportActions).loadFormReportList(7, 8),
+    url: '/api/formReports?organisationId=7&userId=8',
+    key: 'reportList',
+    copy: [{ formReportId: 3, reportDetail: { formId: 30 } }],
+    held: ({ formReportState }: AppState) => formReportState.formReportList,
+  },
+  {
+    list: 'hazard board',
+    load: () => TestBed.inject(HazardActions).hazardBoardLoad(9),
+    url: '/api/formInstances/loadHazardBoard?siteId=9',
+    key: 'hazardBoard',
+    copy: { siteId: 9, formInstanceId: 4, answers: [] },
+    held: ({ hazardState }: AppState) => hazardState.hazardBoard,
+  },
+])('$list', ({ load, url, key, copy, held, heldAfterRefusal = copy }) => {
+  beforeEach(() => (stored = { [key]: copy }));
+
+  it('come from the device while the server is under maintenance', async () => {
+    const maintained$ = new Subject<null>();
+    reply$ = maintained$;
+    load();
+    setOnline(false);
+    maintained$.next(null);
+    await settled();
+    expect(requests).toEqual([`https://server${url}`]);
+    expect(held(store.getState())).toMatchObject(copy);
+    expect(stored[key]).toMatchObject(copy);
+  });
+
+  it('survive a refusal', async () => {
+    reply$ = throwError(() => new HttpErrorResponse({ status: 500 }));
+    load();
+    await settled();
+    if (heldAfterRefusal) expect(held(store.getState())).toMatchObject(heldAfterRefusal);
+    else expect(held(store.getState())).toBeNull();
+    expect(stored[key]).toEqual(copy);
+  });
+
+  it('stay away when they arrive after their user has left', async () => {
+    const late$ = new Subject<unknown>();
+    reply$ = late$;
+    load();
+    store.dispatch({ type: 'USER_LOGOUT' });
+    const before = held(store.getState());
+    late$.next(Array.isArray(copy) ? [] : { siteId: 9, formInstanceId: 5 });
+    await settled();
+    expect(held(store.getState())).toBe(before);
+    expect(stored[key]).toBe(copy);
+  });
+});
+
+it("does not take another site's hazards for this one's", async () => {
+  stored = { hazardBoard: { siteId: 1, answers: [] } };
+  setOnline(false);
+  TestBed.inject(HazardActions).hazardBoardLoad(2);
+  await settled();
+  expect(store.getState().hazardState).toMatchObject({ hazardBoard: null, isLoadingData: false });
+});
+
+it('uses a list of form reports again for an hour, unless told otherwise', async () => {
+  stored = {};
+  reply$ = of([{ formReportId: 3, reportDetail: '{"formId":30}' }]);
+  const actions = TestBed.inject(FormReportActions);
+  actions.loadFormReportList(7, 8, false);
+  for (const minutesAgo of [59, 61]) {
+    actions.updateLastRefreshTime(Date.now() - minutesAgo * 60_000);
+    actions.loadFormReportList(7, 8, false);
+  }
+  await settled();
+  expect(requests).toHaveLength(2);
+  expect(store.getState().formReportState.formReportList).toEqual([{ formReportId: 3, reportDetail: { formId: 30 } }]);
+});
