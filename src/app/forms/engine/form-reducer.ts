@@ -4,7 +4,7 @@ import { leafReducer } from '../../store/leaf-reducer';
 import { mergeAnswers } from './answers';
 import type { Form, FormAndInstance, FormInstance, ScheduledForms } from './form';
 import { withSavedAnswers, withSavedInstance } from './form-and-instance';
-import { findInstance, mergeInstances, putInstance } from './instance-identity';
+import { findInstance, mergeInstances, putInstance, putPinnedInstance } from './instance-identity';
 import {
   buildScheduledForms,
   NO_SCHEDULED_FORMS,
@@ -62,15 +62,8 @@ const rebuild = (
     ? buildScheduledForms(scheduled, { ...source, availableForms: source.availableForms })
     : scheduled;
 
-/** The newest instance of a pinned form takes the place of the former one. */
 const putPinned = (pinned: FormInstance[], { formInstance }: { formInstance: FormInstance }) =>
-  formInstance.pinnedInstance
-    ? pinned.map(held =>
-        held.initialFormId === formInstance.initialFormId
-          ? { ...formInstance, formTypeColour: formInstance.formTypeColour || held.formTypeColour }
-          : held,
-      )
-    : pinned;
+  putPinnedInstance(pinned, formInstance);
 
 const unlessDeleted = (instance: FormInstance | null) => (instance?.whenDeleted ? null : instance);
 

@@ -80,6 +80,16 @@ export function putInstance(instances: readonly FormInstance[], instance: FormIn
     : [...instances, instance];
 }
 
+/** The newest instance of a pinned form takes the place of the former one. */
+export function putPinnedInstance(pinned: FormInstance[], instance: FormInstance): FormInstance[] {
+  if (!instance.pinnedInstance) return pinned;
+  return pinned.map(held =>
+    held.initialFormId === instance.initialFormId
+      ? { ...instance, formTypeColour: instance.formTypeColour || held.formTypeColour }
+      : held,
+  );
+}
+
 /** A local id that no instance of the lists has. */
 export function freeLocalId(...lists: (readonly Identity[] | null)[]): number {
   const isTaken = (localId: number) => lists.some(list => list && indexOf(list).hasLocalId(localId));

@@ -38,6 +38,16 @@ export function getAnswerDateRange(date: string | null, startOfWeekDay = 0): Ans
   };
 }
 
+/** An instance counts for its answer date, without one for the moment of its creation. */
+export function isDateInRange(
+  { answerDate, whenCreated }: Pick<FormInstance, 'answerDate' | 'whenCreated'>,
+  start: number,
+  end: number,
+): boolean {
+  const time = Number(answerDate || whenCreated);
+  return time > start && time < end;
+}
+
 /** The checklists that are due, each filled with the instance that answers it. */
 export function buildScheduledForms(
   former: ScheduledForms,
@@ -141,9 +151,8 @@ function fillSlots(
     taken: new Map<number, FormInstance>(),
   }));
   for (const instance of instances) {
-    const time = Number(instance.answerDate || instance.whenCreated);
     for (const { start, end, free, taken } of periods) {
-      const place = time > start && time < end ? free(instance) : undefined;
+      const place = isDateInRange(instance, start, end) ? free(instance) : undefined;
       if (place !== undefined) {
         taken.set(place, instance);
         break;

@@ -1,0 +1,161 @@
+import { inject, Injectable } from '@angular/core';
+import { catchError, filter, map, mergeMap, of, takeUntil } from 'rxjs';
+import { withApiTrace } from '../../services/api-trace';
+import { Logger, LogLevel } from '../../services/logger';
+import { OfflineServiceProvider } from '../../services/offline-service';
+import { OrganisationService } from '../../signin/organisation-service';
+import { whileSignedIn } from '../../signin/while-signed-in';
+import { actionsOfType } from '../../store/actions-of-type';
+import { AppActions } from '../../store/app-actions';
+import { AppStore, type Epic } from '../../store/app-store';
+import { KVO_PRODUCT_CODE } from '../../store/configuration';
+import { iconAndColour, prepareAvailableForms } from './available-forms';
+import type { Form } from './form';
+import { FormActions } from './form-actions';
+import { FormService } from './form-service';
+import { getAnswerDateRange } from './scheduled-forms';
+import { whileSiteSelected } from './while-site-selected';
+
+/** Loads the forms, and what fills the checklists of the selected date and site. */
+@Injectable({ providedIn: 'root' })
+export class FormEpics {
+  private readonly appActions = inject(AppActions);
+  private readonly formActions = inject(FormActions);
+  private readonly formService = inject(FormService);
+  private readonly offlineService = inject(OfflineServiceProvider);
+  private readonly organisationService = inject(OrganisationService);
+  private readonly store = inject(AppStore);
+
+  readonly loadFormList: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('FORM_LIST_LOAD'),
+      mergeMap(({ orgId, includeTemplates }) => {
+        this.appActions.showLoading('available forms');
+        const siteId = this.store.getState().siteState.selectedSite?.siteId;
+        return this.organisationService.retrieveAvailableForms(orgId, siteId, includeTemplates).pipe(
+          withApiTrace('loadForms'),
+          map(forms => {
+            this.appActions.hideLoading('available forms');
+            return forms ? this.listForms(forms) : this.reportNoForms();
+          }),
+          catchError((error: Error) => {
+            this.appActions.hideLoading('available forms');
+            return of(this.formActions.loadFormListError(error.message || 'There was an error loading forms'));
+          }),
+          whileSignedIn(this.store),
+        );
+      }),
+    );
+
+  readonly loadFormInstancesForPeriod: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('FORM_LOAD_INSTANCES_FOR_PERIOD_AND_FORM_IDS'),
+      mergeMap(({ period, forms, site: requestedSite }) => {
+        const { appName, organisationState, selectedDate, siteState, userState } = this.store.getState();
+        const site = requestedSite ?? siteState.selectedSite;
+        const onlyOwn =
+          organisationState?.useScheduledFormsInTeamMode === false && appName?.toLowerCase().includes('kelvo');
+        const checklists = (frequency: string) =>
+          forms.filter(form => form.isCheckList && form.formFrequencyIdentifier === frequency).map(form => form.formId);
+        return this.formService
+          .retrieveFormInstancesForPeriods({
+            organisationId: organisationState?.organisationId ?? -1,
+            siteId: requestedSite?.siteId,
+            staffId: onlyOwn ? userState.user?.staffId : null,
+            range: getAnswerDateRange(selectedDate, organisationState?.startOfWeekDay),
+            weeklyFormIds: checklists('Weekly'),
+            monthlyFormIds: checklists('Monthly'),
+          })
+          .pipe(
+            withApiTrace('loadFormInstancesForPeriods'),
+            map(instances =>
+              this.formActions.formInstanceListLoadedFromEpic(
+                site ? instances.filter(({ siteId }) => siteId === site.siteId) : instances,
+                false,
+                forms,
+                selectedDate,
+                organisationState?.startOfWeekDay,
+                site,
+                period,
+                this.staffIdToFilterScheduledForms(),
+              ),
+            ),
+            catchError(error => of(this.formActions.FormInstanceListLoadError(error))),
+            whileSiteSelected(action$, site?.siteId),
+            takeUntil(
+              action$.pipe(
+                actionsOfType('SELECTED_DATE_SET'),
+                filter(action => action.selectedDate !== selectedDate),
+              ),
+            ),
+            whileSignedIn(this.store),
+          );
+      }),
+    );
+
+  readonly loadPinnedFormList: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('PINNED_FORM_LOAD'),
+      mergeMap(({ siteId, formIds }) =>
+        this.formService.retrievePinnedFormList(siteId, formIds).pipe(
+          withApiTrace('loadPinnedForms'),
+          map(instances => {
+            const { formCategoryList } = this.store.getState().formState;
+            return this.formActions.pinnedFormListLoaded(
+              instances.map(instance => ({ ...instance, ...iconAndColour(instance, formCategoryList) })),
+            );
+          }),
+          catchError((error: Error) =>
+            of(this.formActions.loadFormListError(error.message || 'There was an error loading Pinned Forms')),
+          ),
+          whileSiteSelected(action$, siteId),
+          whileSignedIn(this.store),
+        ),
+      ),
+    );
+
+  readonly emptyPinnedFormList: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('EMPTY_PINNED_FORM_LIST'),
+      map(() => {
+        // without a network, the stored forms of the other site cannot be had again
+        if (this.store.getState().networkStatus) void this.offlineService.removePinnedFIList();
+        return this.formActions.emptiedPinnedFormList();
+      }),
+    );
+
+  private listForms(forms: Form[]) {
+    const { formState, initialLoading, organisationState, selectedDate, siteState } = this.store.getState();
+    const availableForms = prepareAvailableForms(forms, formState.formCategoryList);
+    if (initialLoading) this.formActions.loadFormInstanceForPeriod('All', availableForms, siteState.selectedSite);
+    void this.offlineService.saveAvailableForms(forms);
+    return this.formActions.availableFormListLoaded(
+      availableForms,
+      formState.formInstances,
+      null,
+      selectedDate,
+      organisationState?.startOfWeekDay,
+      siteState.selectedSite,
+      false,
+      false,
+      this.staffIdToFilterScheduledForms(),
+    );
+  }
+
+  private reportNoForms() {
+    Logger.log(LogLevel.WARN, 'form-epics', 'loadFormList', 'No form available');
+    this.appActions.showAlertMessage(
+      this.store.getState().networkConnectionType === 'cellular'
+        ? 'You are using a cellular network and data could not be sent. To avoid waiting for a slow/patchy network you can disable sending data when on a cellular network from the Settings page and work offline when in cellular coverage.'
+        : 'Looks like there is a communication problem. Please try again later.',
+    );
+    return this.formActions.loadFormListError('No forms available');
+  }
+
+  /** On sites everybody fills in their own checklists, unless the organisation shares them. */
+  private staffIdToFilterScheduledForms(): number {
+    const { globalConstant, organisationState, userState } = this.store.getState();
+    const shared = globalConstant?.product !== KVO_PRODUCT_CODE || organisationState?.useScheduledFormsInTeamMode;
+    return (!shared && userState.user?.staffId) || -1;
+  }
+}

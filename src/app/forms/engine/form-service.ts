@@ -1,0 +1,199 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { inject, Injectable } from '@angular/core';
+import { catchError, defer, map, type Observable, of, switchMap, timeout, TimeoutError } from 'rxjs';
+import { Logger, LogLevel } from '../../services/logger';
+import { NetworkService } from '../../services/network-service';
+import { OfflineServiceProvider } from '../../services/offline-service';
+import { AppStore } from '../../store/app-store';
+import type { Form, FormInstance } from './form';
+import { FormActions } from './form-actions';
+import { mergeInstances, putPinnedInstance } from './instance-identity';
+import type { AnswerDateRange } from './scheduled-forms';
+
+const SECONDS = 1000;
+
+/** An instance as the server sends it: two fields bear other names. */
+type InstanceReply = Omit<FormInstance, 'localId'> & {
+  localId?: number | null;
+  localid?: number | null;
+  workflowContainerLabel?: string | null;
+};
+
+export interface PeriodsToLoad {
+  organisationId: number;
+  /** Without one, all sites. */
+  siteId?: number;
+  /** Without one, everybody's. */
+  staffId?: number | null;
+  range: AnswerDateRange;
+  /** The day brings the instances of every form, the week and the month only of these. */
+  weeklyFormIds: number[];
+  monthlyFormIds: number[];
+}
+
+/**
+ * Forms and instances as the server has them, or the device's copy while the server has no news. An instance that waits
+ * on the device for its upload is newer than the server's and stands in for it.
+ */
+@Injectable({ providedIn: 'root' })
+export class FormService {
+  private readonly formActions = inject(FormActions);
+  private readonly networkService = inject(NetworkService);
+  private readonly offlineService = inject(OfflineServiceProvider);
+  private readonly store = inject(AppStore);
+
+  retrieveFormInstancesForPeriods(periods: PeriodsToLoad): Observable<FormInstance[]> {
+    const { organisationId, siteId, staffId, range, weeklyFormIds, monthlyFormIds } = periods;
+    const query = [
+      `organisationId=${organisationId}`,
+      `periodStartDaily=${range.dailyStart}&periodEndDaily=${range.dailyEnd}`,
+      'includeAnswers=true&includeBulletins=true',
+      `periodStartWeekly=${range.weeklyStart}&periodEndWeekly=${range.weeklyEnd}&formIdWeekly=${weeklyFormIds}`,
+      `periodStartMonthly=${range.monthlyStart}&periodEndMonthly=${range.monthlyEnd}&formIdMonthly=${monthlyFormIds}`,
+      ...(siteId ? [`siteId=${siteId}`] : []),
+      ...(staffId ? [`staffId=${staffId}`] : []),
+    ].join('&');
+    return this.ask<InstanceReply[]>(`/api/formInstances/formInstancesForPeriods?${query}`, 20 * SECONDS).pipe(
+      switchMap(async reply =>
+        reply
+          ? reply.map(fromServer).sort((one, other) => lastChange(other) - lastChange(one))
+          : ((await this.offlineService.getInstances()) ?? []),
+      ),
+      map(instances =>
+        this.withWaiting(
+          instances,
+          waiting => waiting.organisationId === organisationId && (!siteId || waiting.siteId === siteId),
+        ),
+      ),
+    );
+  }
+
+  /** Null without a network: the newest one is not known then. */
+  getLatestFormInstancesForForm(
+    formId: number,
+    staffId?: number | null,
+    siteId?: number | null,
+  ): Observable<FormInstance | null> {
+    const staff = staffId ? `&staffId=${staffId}` : '';
+    const site = siteId ? `&siteId=${siteId}` : '';
+    return this.ask<InstanceReply[]>(
+      `/api/formInstances/latestFormInstances?formId=${formId}&includeAnswers=true${staff}${site}`,
+      5 * SECONDS,
+    ).pipe(
+      map(
+        reply =>
+          reply &&
+          newest(
+            this.withWaiting(
+              reply.map(fromServer),
+              waiting =>
+                waiting.formId === formId &&
+                (!staffId || waiting.createdByStaffId === staffId) &&
+                (!siteId || waiting.siteId === siteId),
+            ),
+          ),
+      ),
+    );
+  }
+
+  retrieveCheckInOutFormDetail(formId: number): Observable<Form | null> {
+    return this.ask<Form>(`/api/forms/detail/${formId}`).pipe(
+      switchMap(async reply => {
+        if (reply) return reply;
+        // the copy outlives a sign-out, and another organisation has another form
+        const stored = await this.offlineService.getCheckInOutForm();
+        return stored?.formId === formId ? stored : null;
+      }),
+    );
+  }
+
+  /** The latest instance of each form that is pinned to the site; the initial form ids are joined by commas. */
+  retrievePinnedFormList(siteId: number, formIds: string): Observable<FormInstance[]> {
+    return this.ask<InstanceReply[]>(`/api/formInstances/latest?siteId=${siteId}&pinned=${formIds}`, 5 * SECONDS).pipe(
+      switchMap(async reply => {
+        const pinned = reply?.map(fromServer);
+        if (pinned) void this.offlineService.setPinnedFIList(pinned);
+        const stored = pinned ? [] : ((await this.offlineService.getPinnedFIList()) ?? []);
+        return this.waiting(waiting => waiting.siteId === siteId).reduce(
+          putPinnedInstance,
+          pinned ?? stored.filter(instance => instance.siteId === siteId),
+        );
+      }),
+    );
+  }
+
+  /** Null when nobody has done the site's induction. */
+  getLatestSiteInduction(siteId: number): Observable<FormInstance | null> {
+    return this.ask<InstanceReply | []>(`/api/forminstances/latestInduction?siteId=${siteId}`, 4 * SECONDS).pipe(
+      switchMap(async reply => {
+        if (!reply) return this.offlineService.getLatestSiteInduction();
+        const induction = Array.isArray(reply) ? null : fromServer(reply);
+        void this.offlineService.setLatestSiteInduction(induction);
+        return induction;
+      }),
+      map(induction => {
+        const initialFormId = this.store.getState().globalConstant?.siteInductionInitialFormId;
+        return newest(
+          this.withWaiting(
+            induction?.siteId === siteId ? [induction] : [],
+            waiting => waiting.siteId === siteId && waiting.initialFormId === initialFormId,
+          ),
+        );
+      }),
+    );
+  }
+
+  reloadScheduledFormInstances(): void {
+    const { formState, siteState } = this.store.getState();
+    if (formState.availableForms) {
+      this.formActions.loadFormInstanceForPeriod('All', formState.availableForms, siteState.selectedSite);
+    }
+  }
+
+  /** Null when there is no news: without a network, and when the server refuses, is too slow or under maintenance. */
+  private ask<Reply>(path: string, limit?: number): Observable<Reply | null> {
+    return defer(() => {
+      if (!this.store.getState().networkStatus) return of(null);
+      const reply$ = this.networkService.get<Reply>(this.networkService.serverUrl + path);
+      return limit ? reply$.pipe(timeout(limit)) : reply$;
+    }).pipe(
+      catchError((error: unknown) => {
+        const timedOut = error instanceof TimeoutError;
+        if (!timedOut && !(error instanceof HttpErrorResponse)) throw error;
+        const reason = timedOut ? 'timed out' : 'connected but internet is not working';
+        Logger.log(LogLevel.WARN, 'form-service', 'ask', reason, path, error);
+        return of(null);
+      }),
+    );
+  }
+
+  private withWaiting(loaded: FormInstance[], belongs: (waiting: FormInstance) => boolean): FormInstance[] {
+    return mergeInstances(loaded, this.waiting(belongs));
+  }
+
+  private waiting(belongs: (waiting: FormInstance) => boolean): FormInstance[] {
+    return this.store.getState().offlineState.filter(belongs);
+  }
+}
+
+function fromServer({ localid, workflowContainerLabel, ...instance }: InstanceReply): FormInstance {
+  return {
+    ...instance,
+    localId: (localid || instance.localId || instance.formInstanceId)!,
+    workflowName: workflowContainerLabel || instance.workflowName,
+    // only this device can say what waits on it
+    isSavedOffline: false,
+  };
+}
+
+/** By the server's clock, or while the instance waits on the device by the device's. */
+const lastChange = (instance: FormInstance) =>
+  (instance.isSavedOffline
+    ? (instance.whenLastModifiedInMobile ?? instance.whenCreatedInMobile)
+    : instance.whenLastModified) ?? 0;
+
+const newest = (instances: FormInstance[]) =>
+  instances.reduce<FormInstance | null>(
+    (latest, instance) => (latest && lastChange(latest) >= lastChange(instance) ? latest : instance),
+    null,
+  );
