@@ -1,0 +1,23 @@
+import { type DemoAccount, demoPasswords, type Edition } from './demo-accounts.ts';
+
+/** What the identity service knows of a person. */
+export interface Account {
+  uid: string;
+  email: string;
+  password: string;
+  secondFactor: boolean;
+  /** Wrong passwords in a row. */
+  failures: number;
+}
+
+export const uidOf = (email: string) => email.replace(/\W+/g, '-');
+
+/** The passwords are the ones that the sandbox prints; nobody else's password ever comes here. */
+export const makeAccounts = (edition: Edition, people: DemoAccount[]): Account[] =>
+  people.map(({ email, secondFactor = false }) => ({
+    uid: uidOf(email),
+    email,
+    password: demoPasswords[edition],
+    secondFactor,
+    failures: 0,
+  }));

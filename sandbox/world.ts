@@ -1,0 +1,36 @@
+import type { DemoAccount, Edition } from './demo-accounts.ts';
+import type { DemoOrganisation } from './demo-organisation.ts';
+import type { Message } from './messages.ts';
+import type { Sketch } from './organisation-sketches.ts';
+import { makeOrganisation } from './organisations.ts';
+import { makeUsers } from './users.ts';
+
+/** All that one of an edition's servers keeps: every domain's lists, those of all organisations together. */
+export type World = Lists & { edition: Edition; messages: Message[]; uploads: Map<string, File>; now: number };
+
+type Lists = ReturnType<typeof makeLists>;
+
+export function makeWorld(
+  edition: Edition,
+  sketches: Sketch[],
+  people: DemoAccount[],
+  messages: Message[],
+  now: number,
+): World {
+  const organisations = sketches.map(sketch => makeLists(edition, sketch, people, now));
+  const lists = Object.fromEntries(
+    Object.keys(organisations[0]).map(name => [
+      name,
+      organisations.flatMap(lists => lists[name as keyof Lists] as unknown[]),
+    ]),
+  );
+  return { ...(lists as Lists), edition, messages, uploads: new Map(), now };
+}
+
+function makeLists(edition: Edition, sketch: Sketch, people: DemoAccount[], now: number) {
+  const own = makeOrganisation(sketch, now);
+  const users = makeUsers(sketch, people, now);
+  const { organisationId, firstId, size = 'demo' } = sketch;
+  const organisation: DemoOrganisation = { organisationId, firstId, edition, size, sites: own.sites, users, now };
+  return { ...own, users };
+}
