@@ -1,0 +1,219 @@
+import { inject, Injectable } from '@angular/core';
+import { catchError, concatAll, defer, EMPTY, ignoreElements, map, mergeMap, Observable, of, tap } from 'rxjs';
+import type { FormInstance } from '../forms/engine/form';
+import { FormActions } from '../forms/engine/form-actions';
+import { findInstance, putInstance } from '../forms/engine/instance-identity';
+import { actionsOfType } from '../store/actions-of-type';
+import type { AppAction } from '../store/app-action';
+import { AppActions } from '../store/app-actions';
+import { AppStore, type Epic } from '../store/app-store';
+import { Configuration } from '../store/configuration';
+import type { GlobalConstant } from './global-constant';
+import { GlobalConstantService } from './global-constant-service';
+import { Logger, LogLevel } from './logger';
+import { MessagingService } from './messaging-service';
+import { OfflineServiceProvider } from './offline-service';
+
+const formInstanceChanges = [
+  'FORM_INSTANCE_LIST_LOADED',
+  'FORM_INSTANCE_LOADED',
+  'FORM_UPDATE_FORM_INSTANCE',
+  'FORM_ANSWER_SAVED',
+  'SITE_SELECT',
+  'FORM_BULK_ANSWER_SAVED',
+  'EMPTY_FORM_INSTANCE_LIST',
+  'USER_LOGOUT',
+] as const;
+type FormInstanceChange = Extract<AppAction, { type: (typeof formInstanceChanges)[number] }>;
+
+/** The work that belongs to no domain: the server's constants, and the copies of the state's lists on the device. */
+@Injectable({ providedIn: 'root' })
+export class AppEpics {
+  private readonly appActions = inject(AppActions);
+  private readonly formActions = inject(FormActions);
+  private readonly globalConstantService = inject(GlobalConstantService);
+  private readonly messagingService = inject(MessagingService);
+  private readonly offlineService = inject(OfflineServiceProvider);
+  private readonly store = inject(AppStore);
+
+  readonly selectedDateChanged: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('SELECTED_DATE_SET'),
+      tap(() => {
+        const { formState, siteState } = this.store.getState();
+        if (formState.availableForms) {
+          this.formActions.loadFormInstanceForPeriod('All', formState.availableForms, siteState.selectedSite);
+        }
+        this.appActions.hideLoading();
+      }),
+      ignoreElements(),
+    );
+
+  readonly loadGlobalConstants: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('LOAD_GLOBAL_CONSTANT'),
+      mergeMap(({ organisationId, forMaintenanceWindow }) =>
+        this.globalConstantService.getGlobalConstants(forMaintenanceWindow).pipe(
+          map(constants => {
+            if (!constants) throw new Error('No globalConstants available');
+            this.keepGlobalConstants(constants);
+            return this.appActions.globalConstantLoaded(constants, organisationId, forMaintenanceWindow);
+          }),
+          catchError(error => {
+            if (!forMaintenanceWindow) {
+              this.appActions.hideLoading();
+              this.appActions.showAlertMessage(
+                'Oops we could not load your configuration. Please close the app and restart.',
+              );
+            }
+            return of(this.appActions.globalConstantLoadError(error.message));
+          }),
+        ),
+      ),
+    );
+
+  readonly sendTextMessage: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('SEND_TEXT_MESSAGE'),
+      mergeMap(({ message, mobileNumber }) => {
+        const { organisationId } = this.store.getState().organisationState!;
+        return this.messagingService.sendTextMessage(message, mobileNumber, organisationId).pipe(
+          map(response => {
+            if (response === null) throw new Error('There was an error sending invitation text');
+            void this.offlineService.displayToast('Text invitation sent');
+            return this.appActions.textMessageSent(response);
+          }),
+          catchError(error => {
+            void this.offlineService.displayToast('Text invitation count not be sent');
+            return of(this.appActions.textMessageSendError(error.message));
+          }),
+        );
+      }),
+    );
+
+  readonly syncFormInstancesToOfflineStorageReducer: Epic = action$ =>
+    action$.pipe(
+      actionsOfType(...formInstanceChanges),
+      map(action => this.formInstancesToKeep(action)),
+      concatAll(),
+      map(formInstances => {
+        void this.offlineService.saveInstances(formInstances);
+        return this.appActions.offlineStorageFormInstanceSync(formInstances);
+      }),
+    );
+
+  readonly syncEquipmentToOfflineStorageReducer: Epic = action$ =>
+    action$.pipe(
+      actionsOfType(
+        'EQUIPMENT_LIST_LOADED',
+        'EQUIPMENT_ACTIVATED_SENSOR',
+        'EQUIPMENT_DEACTIVATED_SENSOR',
+        'EQUIPMENT_SAVED_OR_LOADED',
+        'USER_LOGOUT',
+      ),
+      map(() => {
+        const equipment = this.store.getState().equipmentState.equipment ?? [];
+        void this.offlineService.saveEquipments(equipment);
+        return this.appActions.offlineStorageEquipmentSync(equipment);
+      }),
+    );
+
+  readonly syncEquipmentCategoryListToOfflineStorageReducer: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('EQUIPMENT_CATEGORY_LIST_LOADED', 'USER_LOGOUT'),
+      map(() => {
+        const categories = this.store.getState().equipmentState.equipmentCategories ?? [];
+        void this.offlineService.saveEquipmentCategoryList(categories);
+        return this.appActions.offlineStorageEquipmentCategoryListSync(categories);
+      }),
+    );
+
+  readonly syncCustomFieldsToOfflineStorageReducer: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('CUSTOM_FIELDS_LOADED', 'USER_LOGOUT'),
+      map(() => {
+        const customFields = this.store.getState().customFieldState.customFields ?? [];
+        void this.offlineService.saveCustomFields(customFields);
+        return this.appActions.offlineStorageCustomFieldSync(customFields);
+      }),
+    );
+
+  readonly syncTasksToOfflineStorageReducer: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('TASKS_LOADED', 'TASK_SAVED_OR_LOADED', 'USER_LOGOUT'),
+      map(() => {
+        const { tasksList } = this.store.getState().tasksState;
+        void this.offlineService.saveTaskList(tasksList);
+        return this.appActions.offlineStorageTaskListSync(tasksList);
+      }),
+    );
+
+  readonly testingCrashThrowError: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('TESTING_CRASH_THROW_ERROR_IN_EPIC'),
+      map(() => {
+        throw new Error('This is a test error from TESTING_CRASH_THROW_ERROR_IN_EPIC');
+      }),
+    );
+
+  readonly testingCrashThrowErrorAsync: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('TESTING_CRASH_THROW_ERROR_IN_EPIC_ASYNC'),
+      mergeMap(async () => {
+        try {
+          await new Promise((_, reject) => setTimeout(reject, 1000, 'Test message'));
+          return this.appActions.testingCrashThrowErrorInEpicAsyncComplete();
+        } catch (error) {
+          Logger.log(LogLevel.DEBUG, 'app-epics', 'testingCrashThrowErrorAsync', 'catching error:', error);
+          return this.appActions.testingCrashThrowErrorInEpicAsyncFailed(
+            'There was an error caught in testingAsyncMethod',
+          );
+        }
+      }),
+    );
+
+  readonly testingCrashHeartBeat: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('TESTING_CRASH_HEART_BEAT'),
+      map(() => this.appActions.testingCrashHeartBeatComplete()),
+    );
+
+  private keepGlobalConstants(constants: GlobalConstant): void {
+    void this.offlineService.saveGlobalConstant(constants);
+    if (constants.faultReasonResourceType) {
+      Configuration.CORRECTIVE_ACTIONS_RESOURCE_TYPE_ID = constants.faultReasonResourceType;
+    }
+  }
+
+  /**
+   * The list that the device keeps after a change; nothing when it keeps the one it has.
+   * Without a network the state holds less than the device, whose copy then answers for the day's forms.
+   */
+  private formInstancesToKeep(action: FormInstanceChange): Observable<FormInstance[]> {
+    const { formState, networkStatus, siteState } = this.store.getState();
+    const held = formState.formInstances ?? [];
+    switch (action.type) {
+      case 'USER_LOGOUT':
+      case 'EMPTY_FORM_INSTANCE_LIST':
+        return of([]);
+      case 'SITE_SELECT': {
+        const siteBefore = siteState.selectedSite;
+        const hasChanged = siteBefore && siteBefore.siteId !== action.selectedSite?.siteId;
+        return networkStatus && hasChanged ? of([]) : EMPTY;
+      }
+      case 'FORM_INSTANCE_LIST_LOADED':
+        return networkStatus && !action.fromLocalStore ? of(held) : EMPTY;
+      default: {
+        if (networkStatus) return of(held);
+        const changed = 'formInstance' in action ? [action.formInstance] : action.updatedFormInstances;
+        return defer(async () => {
+          const stored = (await this.offlineService.getInstances()) ?? [];
+          return changed.reduce(
+            (list, one) => (one ? putInstance(list, findInstance(held, one) ?? one) : list),
+            stored,
+          );
+        });
+      }
+    }
+  }
+}

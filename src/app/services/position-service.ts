@@ -1,0 +1,121 @@
+import { inject, Injectable } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
+import { Geolocation } from '@capacitor/geolocation';
+import { AppStore } from '../store/app-store';
+import { Logger, LogLevel } from './logger';
+
+const MAX_CACHE_AGE_MS = 900_000;
+const EARTH_RADIUS_METRES = 6_371_000;
+
+/** What is read of a position, on a phone and in a browser alike. */
+export interface Position {
+  coords: { latitude: number; longitude: number };
+  /** When it was taken, in epoch milliseconds. */
+  timestamp: number;
+}
+
+/** Where the device is, and how far that is from somewhere else. */
+@Injectable({ providedIn: 'root' })
+export class PositionService {
+  private readonly store = inject(AppStore);
+  private readonly onDevice = Capacitor.isNativePlatform();
+  private cachedPosition: Position | null = null;
+
+  static metresToMiles(metres: number): number {
+    return metres * 0.000621371192;
+  }
+
+  static metresToFeet(metres: number): number {
+    return metres * 3.2808399;
+  }
+
+  static convertDistanceToString(metres: number, useMiles: boolean): string {
+    if (useMiles) {
+      const miles = PositionService.metresToMiles(metres);
+      return miles >= 0.1 ? `${miles.toFixed(1)} mi` : `${PositionService.metresToFeet(metres).toFixed()} ft`;
+    }
+    return metres >= 1000 ? `${(metres / 1000).toFixed(1)} km` : `${metres.toFixed()} m`;
+  }
+
+  /** A quick fix for distances, up to five minutes old; null when there is none within three seconds. */
+  getPosition(): Promise<Position | null> {
+    const options = { timeout: 3000, maximumAge: 300_000 };
+    const position = this.onDevice
+      ? this.watchOnce({ ...options, enableHighAccuracy: true })
+      : this.askBrowser(options);
+    // the platform's own time-out stands still while it asks the user for permission
+    const nothing = new Promise<null>(resolve => setTimeout(resolve, options.timeout, null));
+    return Promise.race([position, nothing]);
+  }
+
+  /** For stamping a form with the place where it was signed; a refusal on a phone reaches the caller. */
+  async getCurrentPosition(): Promise<Position | null> {
+    if (this.cachedPosition && Date.now() - this.cachedPosition.timestamp < MAX_CACHE_AGE_MS) {
+      return this.cachedPosition;
+    }
+    if (!this.store.getState().networkStatus) {
+      return null;
+    }
+    const options = { timeout: 10_000, maximumAge: MAX_CACHE_AGE_MS };
+    this.cachedPosition = this.onDevice
+      ? await Geolocation.getCurrentPosition(options)
+      : await this.askBrowser(options);
+    return this.cachedPosition;
+  }
+
+  /** Whether the app may use the position; a user who has not decided yet is asked. */
+  async requestLocationPermissionIfNeeded(): Promise<boolean> {
+    if (!this.onDevice) {
+      return true;
+    }
+    try {
+      const { location } = await Geolocation.checkPermissions();
+      if (location === 'denied' || location === 'granted') {
+        return location === 'granted';
+      }
+      return (await Geolocation.requestPermissions()).location === 'granted';
+    } catch (error) {
+      Logger.log(
+        LogLevel.WARN,
+        'position-service',
+        'requestLocationPermissionIfNeeded',
+        'failed to request location permission',
+        error,
+      );
+      return false;
+    }
+  }
+
+  /** Metres between two points given in degrees, as the crow flies. */
+  getDistance(lat1: number, lon1: number, lat2: number, lon2: number): number {
+    const radians = (degrees: number) => (degrees * Math.PI) / 180;
+    const a =
+      Math.sin(radians(lat2 - lat1) / 2) ** 2 +
+      Math.sin(radians(lon2 - lon1) / 2) ** 2 * Math.cos(radians(lat1)) * Math.cos(radians(lat2));
+    return EARTH_RADIUS_METRES * 2 * Math.atan2(Math.sqrt(a), Math.sqrt(1 - a));
+  }
+
+  /** A watch takes the last known position, where a single request would wait for a new one. */
+  private async watchOnce(options: PositionOptions): Promise<Position | null> {
+    let watch!: Promise<string>;
+    const position = await new Promise<Position | null>(resolve => {
+      watch = Geolocation.watchPosition(options, resolve);
+    });
+    // one that was refused has ended already
+    Geolocation.clearWatch({ id: await watch }).catch(() => undefined);
+    return position;
+  }
+
+  private askBrowser(options: PositionOptions): Promise<Position | null> {
+    return new Promise(resolve =>
+      navigator.geolocation.getCurrentPosition(
+        resolve,
+        error => {
+          Logger.log(LogLevel.WARN, 'position-service', 'getPosition', 'Geolocation error', error);
+          resolve(null);
+        },
+        options,
+      ),
+    );
+  }
+}
