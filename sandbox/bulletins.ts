@@ -40,28 +40,86 @@ interface ActionSketch {
 const messages: Record<DemoOrganisation['edition'], MessageSketch[]> = {
   kelvo: [
     { from: manager, hoursAgo: 3, text: 'Crane lift on Thursday from 7:00 to 9:30. Keep out of the marked area.' },
-    { from: manager, to: [fieldWorker], hoursAgo: 5, text: 'Bring the torque wrench back to the workshop tonight, please.' },
-    { from: fieldWorker, to: [manager], hoursAgo: 20, text: 'The eastern gate does not lock. I have put a chain on it.' },
+    {
+      from: manager,
+      to: [fieldWorker],
+      hoursAgo: 5,
+      text: 'Bring the torque wrench back to the workshop tonight, please.',
+    },
+    {
+      from: fieldWorker,
+      to: [manager],
+      hoursAgo: 20,
+      text: 'The eastern gate does not lock. I have put a chain on it.',
+    },
     { from: admin, hoursAgo: 28, onWeb: true, text: 'The new site induction replaces the paper one from Monday.' },
-    { from: manager, to: [fieldWorker, contractor], hoursAgo: 49, text: 'Toolbox talk tomorrow at 6:45: work near open water.' },
+    {
+      from: manager,
+      to: [fieldWorker, contractor],
+      hoursAgo: 49,
+      text: 'Toolbox talk tomorrow at 6:45: work near open water.',
+    },
     { from: contractor, to: [manager], hoursAgo: 74, text: 'Scaffold bay 3 is tagged and ready for inspection.' },
-    { from: admin, hoursAgo: 170, onWeb: true, read: true, text: 'Flu jabs are free for everybody on site this month.' },
+    {
+      from: admin,
+      hoursAgo: 170,
+      onWeb: true,
+      read: true,
+      text: 'Flu jabs are free for everybody on site this month.',
+    },
   ],
   ostrel: [
-    { from: manager, hoursAgo: 2, text: 'The walk-in chiller is serviced at 14:00. Move the dairy to chiller 2 before that.' },
-    { from: manager, to: [fieldWorker], hoursAgo: 6, text: 'Thirty covers more tonight. Can you start on the stock at three?' },
-    { from: fieldWorker, to: [manager], hoursAgo: 19, text: 'The fish came in at 6 °C. I sent it back and told the supplier.' },
+    {
+      from: manager,
+      hoursAgo: 2,
+      text: 'The walk-in chiller is serviced at 14:00. Move the dairy to chiller 2 before that.',
+    },
+    {
+      from: manager,
+      to: [fieldWorker],
+      hoursAgo: 6,
+      text: 'Thirty covers more tonight. Can you start on the stock at three?',
+    },
+    {
+      from: fieldWorker,
+      to: [manager],
+      hoursAgo: 19,
+      text: 'The fish came in at 6 °C. I sent it back and told the supplier.',
+    },
     { from: admin, hoursAgo: 30, onWeb: true, text: 'New allergen chart: sesame is now in the house dressing.' },
-    { from: manager, to: [fieldWorker, contractor], hoursAgo: 52, text: 'Deep clean on Sunday from 8:00, kitchen closed.' },
-    { from: admin, hoursAgo: 160, onWeb: true, read: true, text: 'We passed the council audit with an A. Thank you all.' },
+    {
+      from: manager,
+      to: [fieldWorker, contractor],
+      hoursAgo: 52,
+      text: 'Deep clean on Sunday from 8:00, kitchen closed.',
+    },
+    {
+      from: admin,
+      hoursAgo: 160,
+      onWeb: true,
+      read: true,
+      text: 'We passed the council audit with an A. Thank you all.',
+    },
   ],
 };
 
 const actions: Record<DemoOrganisation['edition'], ActionSketch[]> = {
   kelvo: [
-    { for: fieldWorker, dueInDays: 0, text: 'Fix the handrail at the top of stair 2', priority: 'High', colour: 'marker-red' },
+    {
+      for: fieldWorker,
+      dueInDays: 0,
+      text: 'Fix the handrail at the top of stair 2',
+      priority: 'High',
+      colour: 'marker-red',
+    },
     { for: fieldWorker, dueInDays: 3, text: 'Replace the empty eyewash bottles in the site office' },
-    { for: manager, dueInDays: -2, text: 'Order a new spill kit for the fuel store', priority: 'High', status: 'Started' },
+    {
+      for: manager,
+      dueInDays: -2,
+      text: 'Order a new spill kit for the fuel store',
+      priority: 'High',
+      status: 'Started',
+    },
     { for: contractor, dueInDays: 1, text: 'Close the gap in the edge protection on level 4', colour: 'marker-orange' },
     {
       for: fieldWorker,
@@ -174,8 +232,6 @@ export const bulletinCalls: Calls = {
     if (user.supplierId && Number(query.supplierId) !== user.supplierId) {
       throw new Refusal(403, 'You may load only what concerns your company');
     }
-    return world.bulletins.filter(
-      bulletin => bulletin.organisationId === organisationId && concerns(bulletin, call),
-    );
+    return world.bulletins.filter(bulletin => bulletin.organisationId === organisationId && concerns(bulletin, call));
   },
 };

@@ -1,7 +1,8 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, map, mergeMap, of, takeUntil } from 'rxjs';
+import { catchError, map, mergeMap, of } from 'rxjs';
 import { OfflineServiceProvider } from '../services/offline-service';
 import type { Staff } from '../signin/staff';
+import { whileSignedIn } from '../signin/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppStore, type Epic } from '../store/app-store';
 import type { Bulletin } from './bulletin';
@@ -28,7 +29,7 @@ export class BulletinEpics {
           catchError((error: Error) =>
             of(this.bulletinActions.bulletinsError(error.message || 'There was an error loading Messages')),
           ),
-          takeUntil(action$.pipe(actionsOfType('USER_LOGOUT'))),
+          whileSignedIn(this.store),
         ),
       ),
     );

@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import dayjs from 'dayjs';
-import { catchError, filter, map, mergeMap, of, takeUntil } from 'rxjs';
+import { catchError, filter, map, mergeMap, of } from 'rxjs';
+import { whileSignedIn } from '../signin/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppStore, type Epic } from '../store/app-store';
 import { DashboardActions } from './dashboard-actions';
@@ -28,7 +29,7 @@ export class DashboardEpics {
           catchError((error: Error) =>
             of(this.dashboardActions.sensorsError(error.message || 'There was an error loading Sensors')),
           ),
-          takeUntil(action$.pipe(actionsOfType('USER_LOGOUT'))),
+          whileSignedIn(this.store),
         ),
       ),
     );
@@ -59,7 +60,7 @@ export class DashboardEpics {
             catchError((error: Error) =>
               of(this.dashboardActions.sensorsError(error.message || 'There was an error loading Sensor Readings')),
             ),
-            takeUntil(action$.pipe(actionsOfType('USER_LOGOUT'))),
+            whileSignedIn(this.store),
           ),
       ),
     );

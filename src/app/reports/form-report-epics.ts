@@ -1,7 +1,8 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, map, mergeMap, of, takeUntil } from 'rxjs';
+import { catchError, map, mergeMap, of } from 'rxjs';
+import { whileSignedIn } from '../signin/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
-import type { Epic } from '../store/app-store';
+import { AppStore, type Epic } from '../store/app-store';
 import type { FormReport, ReportDefinition, StoredFormReport } from './form-report';
 import { FormReportActions } from './form-report-actions';
 import { ReportService } from './form-report-service';
@@ -10,6 +11,7 @@ import { ReportService } from './form-report-service';
 export class FormReportEpics {
   private readonly formReportActions = inject(FormReportActions);
   private readonly formReportService = inject(ReportService);
+  private readonly store = inject(AppStore);
 
   readonly loadFormReportList: Epic = action$ =>
     action$.pipe(
@@ -18,7 +20,7 @@ export class FormReportEpics {
         this.formReportService.retrieveReportList(userId, organisationId, forceRefresh).pipe(
           map(reports => this.formReportActions.formReportListLoaded((reports ?? []).map(withParsedDetail))),
           catchError(error => of(this.formReportActions.formReportListLoadError(error))),
-          takeUntil(action$.pipe(actionsOfType('USER_LOGOUT'))),
+          whileSignedIn(this.store),
         ),
       ),
     );

@@ -61,6 +61,7 @@ beforeEach(() => {
     ]),
   );
   setOnline(true);
+  store.dispatch({ type: 'USER_LOADED_FROM_SERVER', user: { userId: 8 } } as { type: string });
 });
 
 const setOnline = (isOnline: boolean) =>

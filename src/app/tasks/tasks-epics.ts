@@ -1,7 +1,8 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, map, mergeMap, of, takeUntil } from 'rxjs';
+import { catchError, map, mergeMap, of } from 'rxjs';
+import { whileSignedIn } from '../signin/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
-import type { Epic } from '../store/app-store';
+import { AppStore, type Epic } from '../store/app-store';
 import { TasksActions } from './tasks-actions';
 import { TasksService } from './tasks-service';
 
@@ -9,6 +10,7 @@ import { TasksService } from './tasks-service';
 export class TasksEpics {
   private readonly tasksActions = inject(TasksActions);
   private readonly tasksService = inject(TasksService);
+  private readonly store = inject(AppStore);
 
   readonly loadTasks: Epic = action$ =>
     action$.pipe(
@@ -17,7 +19,7 @@ export class TasksEpics {
         this.tasksService.getTasks().pipe(
           map(tasks => this.tasksActions.tasksLoaded(tasks)),
           catchError((error: Error) => of(this.tasksActions.tasksLoadError(error.message || 'Failed to load tasks'))),
-          takeUntil(action$.pipe(actionsOfType('USER_LOGOUT'))),
+          whileSignedIn(this.store),
         ),
       ),
     );

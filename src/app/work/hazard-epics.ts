@@ -1,8 +1,9 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, map, of, switchMap, takeUntil } from 'rxjs';
+import { catchError, map, of, switchMap } from 'rxjs';
 import { withApiTrace } from '../services/api-trace';
+import { whileSignedIn } from '../signin/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
-import type { Epic } from '../store/app-store';
+import { AppStore, type Epic } from '../store/app-store';
 import { HazardActions } from './hazard-actions';
 import { HazardService } from './hazard-service';
 
@@ -10,6 +11,7 @@ import { HazardService } from './hazard-service';
 export class HazardEpics {
   private readonly hazardActions = inject(HazardActions);
   private readonly hazardService = inject(HazardService);
+  private readonly store = inject(AppStore);
 
   /** Gives up the board of the site that was selected before. */
   readonly loadHazardBoard: Epic = action$ =>
@@ -22,7 +24,7 @@ export class HazardEpics {
           catchError((error: Error) =>
             of(this.hazardActions.hazardBoardLoadError(error.message || 'There was an error loading the hazard board')),
           ),
-          takeUntil(action$.pipe(actionsOfType('USER_LOGOUT'))),
+          whileSignedIn(this.store),
         ),
       ),
     );
