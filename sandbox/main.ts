@@ -1,13 +1,8 @@
-import { once } from 'node:events';
-import type { AddressInfo } from 'node:net';
 import { parseArgs } from 'node:util';
-import { createAdaptorServer } from '@hono/node-server';
-import { createOrigin } from './app.ts';
 import { build, buildOnChange, compressApp, isBuilt } from './built-app.ts';
 import { listAccounts } from './controls.ts';
-import { demoPasswords, type Edition } from './demo-accounts.ts';
-import { type EditionServer, startEditionServer } from './edition-server.ts';
-import type { Platform } from './pages.ts';
+import { demoPasswords } from './demo-accounts.ts';
+import { startSandbox } from './start.ts';
 
 const { values: options } = parseArgs({
   options: { port: { type: 'string', default: '4200' }, watch: { type: 'boolean', default: false } },
@@ -19,13 +14,13 @@ if (options.watch) {
   console.error('The app does not build: the sandbox serves the last build that did, if there is one.');
 }
 
-const firstPort = Number(options.port);
-const kelvo = startEditionServer('kelvo');
-const ostrel = startEditionServer('ostrel');
-const addresses: Record<Edition, Record<Platform, string>> = {
-  kelvo: { browser: await listen(kelvo, 'browser', 0), phone: await listen(kelvo, 'phone', 1) },
-  ostrel: { browser: await listen(ostrel, 'browser', 2), phone: await listen(ostrel, 'phone', 3) },
-};
+const { addresses } = await startSandbox(Number(options.port)).catch(error => {
+  if (error.code === 'EADDRINUSE') {
+    console.error(`Port ${error.port} is taken. Choose others with --port N, or any free ones with --port 0.`);
+    process.exit(1);
+  }
+  throw error;
+});
 console.log(JSON.stringify(addresses));
 for (const edition of ['kelvo', 'ostrel'] as const) {
   console.log(`
@@ -38,10 +33,3 @@ for (const edition of ['kelvo', 'ostrel'] as const) {
   }
 }
 await compressApp();
-
-async function listen(server: EditionServer, platform: Platform, offset: number): Promise<string> {
-  const listener = createAdaptorServer({ fetch: createOrigin(server, platform).fetch });
-  listener.listen(firstPort && firstPort + offset, '127.0.0.1');
-  await once(listener, 'listening');
-  return `http://localhost:${(listener.address() as AddressInfo).port}`;
-}

@@ -1,17 +1,28 @@
 import { type Context, Hono } from 'hono';
 import type { User } from '../src/app/signin/user';
+import { bulletinCalls } from './bulletins.ts';
 import { type Call, type Calls, Refusal } from './call.ts';
 import type { EditionServer } from './edition-server.ts';
 import { globalConstants } from './global-constants.ts';
+import { hazardCalls } from './hazards.ts';
 import { uidOfToken } from './identity.ts';
 import { messageCalls } from './messages.ts';
 import type { Region } from './organisation-sketches.ts';
 import { organisationCalls } from './organisations.ts';
 import type { RequestVariables } from './request-log.ts';
+import { taskCalls } from './tasks.ts';
 import { uploadCalls } from './uploads.ts';
 import { userCalls } from './users.ts';
 
-const calls: Calls = { ...userCalls, ...organisationCalls, ...messageCalls, ...uploadCalls };
+const calls: Calls = {
+  ...userCalls,
+  ...organisationCalls,
+  ...bulletinCalls,
+  ...hazardCalls,
+  ...taskCalls,
+  ...messageCalls,
+  ...uploadCalls,
+};
 
 /** Where each server of an edition lies under the origin, and how it names itself. */
 export const regionPaths: Record<Region, string> = { home: '', abroad: '/au' };

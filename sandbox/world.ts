@@ -1,8 +1,11 @@
+import { makeBulletins } from './bulletins.ts';
 import type { DemoAccount, Edition } from './demo-accounts.ts';
 import type { DemoOrganisation } from './demo-organisation.ts';
+import { makeHazards } from './hazards.ts';
 import type { Message } from './messages.ts';
 import type { Sketch } from './organisation-sketches.ts';
 import { makeOrganisation } from './organisations.ts';
+import { makeTasks } from './tasks.ts';
 import { makeUsers } from './users.ts';
 
 /** All that one of an edition's servers keeps: every domain's lists, those of all organisations together. */
@@ -32,5 +35,5 @@ function makeLists(edition: Edition, sketch: Sketch, people: DemoAccount[], now:
   const users = makeUsers(sketch, people, now);
   const { organisationId, firstId, size = 'demo' } = sketch;
   const organisation: DemoOrganisation = { organisationId, firstId, edition, size, sites: own.sites, users, now };
-  return { ...own, users };
+  return { ...own, users, ...makeBulletins(organisation), ...makeHazards(organisation), ...makeTasks(organisation) };
 }
