@@ -1,0 +1,73 @@
+import 'fake-indexeddb/auto';
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, expect, it, vi } from 'vitest';
+import * as browserStorage from './browser-storage';
+import { KeyValueStore } from './key-value-store';
+
+let pause: () => void;
+vi.mock('@capacitor/app', () => ({
+  App: { addListener: (_event: string, listener: () => void) => (pause = listener) },
+}));
+
+let store: KeyValueStore;
+
+/** The same device after the app was started anew. */
+function restart(): KeyValueStore {
+  TestBed.resetTestingModule();
+  return TestBed.inject(KeyValueStore);
+}
+
+beforeEach(() => {
+  store = TestBed.inject(KeyValueStore);
+});
+
+it('keeps what was set, long lists too, until it is removed', async () => {
+  const staffs = Array.from({ length: 333 }, (_, staffId) => ({ staffId, name: 'Zoë\n"Line" 2' }));
+  void store.set('staffs', staffs);
+  void store.set('siteId', 7);
+  void store.set('gone', 1);
+  void store.remove('gone');
+  expect(await store.get('staffs')).toEqual(staffs);
+  await store.flush();
+
+  store = restart();
+  expect(await store.get('staffs')).toEqual(staffs);
+  expect(await store.get('siteId')).toBe(7);
+  expect(await store.get('gone')).toBeNull();
+});
+
+it('writes the newest value of a burst once, and at once when the app is paused', async () => {
+  const write = vi.spyOn(browserStorage, 'write');
+  for (let answers = 1; answers <= 20; answers += 1) void store.set('formInstances', [answers]);
+  expect(await store.get('formInstances')).toEqual([20]);
+  expect(write).not.toHaveBeenCalled();
+  pause();
+  await store.flush();
+  expect(write.mock.calls).toEqual([['formInstances', ['[20]']]]);
+});
+
+it('writes a value that changes while the former one is being written', async () => {
+  void store.set('user', 'Maya');
+  const written = store.flush();
+  await Promise.resolve();
+  void store.set('user', 'Tom');
+  await written;
+  expect(await restart().get('user')).toBe('Tom');
+});
+
+it('reads a damaged value as none', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  await browserStorage.write('sites', ['[{"siteId":1},{"si']);
+  expect(await store.get('sites')).toBeNull();
+});
+
+it('keeps a value that finds no room readable, and tries again', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  const write = vi.spyOn(browserStorage, 'write').mockRejectedValueOnce(new DOMException('', 'QuotaExceededError'));
+  void store.set('forms', ['opening checks']);
+  await store.flush();
+  expect(await store.get('forms')).toEqual(['opening checks']);
+  await store.flush();
+  expect(write).toHaveBeenCalledTimes(2);
+  expect(await restart().get('forms')).toEqual(['opening checks']);
+});

@@ -1,0 +1,64 @@
+import { TestBed } from '@angular/core/testing';
+import { LoadingController } from '@ionic/angular/loading-controller';
+import { provideIonicAngular } from '@ionic/angular/provide';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { PopUpService } from './pop-up-service';
+
+/** The spinners on the screen. */
+const shown = new Set<object>();
+let service: PopUpService;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  shown.clear();
+  const create = async () => {
+    const loading = {
+      present: async () => shown.add(loading),
+      dismiss: async () => shown.delete(loading),
+      remove: () => undefined,
+    };
+    return loading;
+  };
+  TestBed.configureTestingModule({
+    providers: [provideIonicAngular(), { provide: LoadingController, useValue: { create } }],
+  });
+  service = TestBed.inject(PopUpService);
+});
+afterEach(() => vi.useRealTimers());
+
+it('shows one loading overlay for all, as long as the last of them needs', async () => {
+  const id = await service.showLoading('Logging In');
+  await vi.advanceTimersByTimeAsync(4000);
+  expect(await service.showLoading('Loading')).toBe(id);
+  expect([...shown]).toMatchObject([{ message: 'Logging In' }]);
+  await vi.advanceTimersByTimeAsync(9999);
+  expect(shown.size).toBe(1);
+  await vi.advanceTimersByTimeAsync(1);
+  expect(shown.size).toBe(0);
+});
+
+it('keeps the loading overlay up for its minimum time', async () => {
+  await service.showLoading('Creating new form...', 10_000, 1500);
+  expect(await service.dismissCurrentLoading()).toBe(true);
+  await vi.advanceTimersByTimeAsync(1499);
+  expect(shown.size).toBe(1);
+  await vi.advanceTimersByTimeAsync(1);
+  expect(shown.size).toBe(0);
+});
+
+it('stays when it is asked for again before it has closed, and then closes in time', async () => {
+  await service.showLoading(null, 180_000);
+  await service.dismissCurrentLoading();
+  await service.showLoading(null, 10_000);
+  await vi.advanceTimersByTimeAsync(9999);
+  expect(shown.size).toBe(1);
+  await vi.advanceTimersByTimeAsync(1);
+  expect(shown.size).toBe(0);
+});
+
+it('shows no overlay that was dismissed before it existed', async () => {
+  const opening = service.showLoading(null, 0, 0);
+  await service.dismissCurrentLoading();
+  await opening;
+  expect(shown.size).toBe(0);
+});

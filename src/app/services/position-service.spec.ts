@@ -1,0 +1,48 @@
+import { TestBed } from '@angular/core/testing';
+import { expect, it, vi } from 'vitest';
+import { AppStore } from '../store/app-store';
+import { PositionService } from './position-service';
+
+it.each([
+  [350, false, '350 m'],
+  [999.6, false, '1000 m'],
+  [1234, false, '1.2 km'],
+  [160, true, '525 ft'],
+  [161, true, '0.1 mi'],
+  [5000, true, '3.1 mi'],
+])('writes %d metres (miles: %s) as %s', (metres, useMiles, text) => {
+  expect(PositionService.convertDistanceToString(metres, useMiles)).toBe(text);
+});
+
+it('measures along the globe', () => {
+  const service = TestBed.inject(PositionService);
+  expect(service.getDistance(-36.84, 174.76, -36.84, 174.76)).toBe(0);
+  expect(service.getDistance(0, 0, 1, 0)).toBeCloseTo(111_195, 0);
+  expect(service.getDistance(60, 0, 60, 1)).toBeCloseTo(55_597, -1);
+});
+
+it('waits no longer than three seconds for a user who does not answer the question for permission', async () => {
+  vi.useFakeTimers();
+  vi.stubGlobal('navigator', { geolocation: { getCurrentPosition: () => undefined } });
+  const position = TestBed.inject(PositionService).getPosition();
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(await position).toBeNull();
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+it('takes a position once in 15 minutes, and none without a network', async () => {
+  const state = { networkStatus: true };
+  TestBed.configureTestingModule({ providers: [{ provide: AppStore, useValue: { getState: () => state } }] });
+  const getCurrentPosition = vi.fn(found => found({ coords: {}, timestamp: Date.now() }));
+  vi.stubGlobal('navigator', { geolocation: { getCurrentPosition } });
+  const service = TestBed.inject(PositionService);
+  const first = await service.getCurrentPosition();
+  state.networkStatus = false;
+  expect(await service.getCurrentPosition()).toBe(first);
+  vi.setSystemTime(Date.now() + 900_000);
+  expect(await service.getCurrentPosition()).toBeNull();
+  expect(getCurrentPosition).toHaveBeenCalledOnce();
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
