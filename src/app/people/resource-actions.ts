@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import type { Attachment } from '../services/attachment';
 import { AppStore } from '../store/app-store';
-import type { Resource } from './resource';
+import type { Resource, UnprocessedResource } from './resource';
 
 @Injectable({ providedIn: 'root' })
 export class ResourceActions {
@@ -16,7 +16,7 @@ export class ResourceActions {
   }
 
   /** The list has a record for each category of a resource; the unprocessed one is as the server sent it. */
-  resourceListLoaded(resourceList: Resource[], unprocessedResources: Resource[]) {
+  resourceListLoaded(resourceList: Resource[], unprocessedResources: UnprocessedResource[]) {
     return { type: 'RESOURCE_LIST_LOADED', resourceList, unprocessedResources } as const;
   }
 

@@ -1,14 +1,14 @@
 import { combineReducers } from 'redux';
 import type { ResourceCategory } from '../signin/organisation';
 import { leafReducer } from '../store/leaf-reducer';
-import type { Resource } from './resource';
+import type { Resource, UnprocessedResource } from './resource';
 
 export interface ResourceState {
   /** A record for each category of a resource. */
   resourceList: Resource[] | null;
   resourceCategory: ResourceCategory[] | null;
   /** One record for each resource, as the server sent it. */
-  unProcessedResourceList: Resource[] | null;
+  unProcessedResourceList: UnprocessedResource[] | null;
   selectedResource: Resource | null;
   /** What the search of the customer's catalogue is doing, or why it failed. */
   message: string | null;

@@ -14,10 +14,9 @@ export interface Resource {
   name: string;
   description?: string | null;
   resourceTypeId: number;
-  /** One category; the server joins several by "|", and the list load makes a record for each. */
-  resourceCategoryId: number | string | null;
+  resourceCategoryId: number | null;
   resourceCategoryName?: string | null;
-  /** The form types that a corrective-action text applies to; joined by "|" as the server sends them. */
+  /** The form types that a corrective-action text applies to; elsewhere the server's text. */
   formTypeIds?: number[] | string | null;
   /** An item with an address is a link. */
   url?: string | null;
@@ -56,6 +55,11 @@ export interface Resource {
   drovanSearchItem?: boolean;
   groupingCategoryName?: string;
 }
+
+/** As the server sends it: several categories joined by "|" and their names by commas. */
+export type UnprocessedResource = Omit<Resource, 'resourceCategoryId'> & {
+  resourceCategoryId: number | string | null;
+};
 
 export type ApprovalStatus = 'In Progress' | 'Approved' | 'Rejected' | 'Expired';
 

@@ -1,0 +1,33 @@
+import { inject, Injectable } from '@angular/core';
+import { catchError, map, mergeMap, of } from 'rxjs';
+import { whileSignedIn } from '../signin/while-signed-in';
+import { actionsOfType } from '../store/actions-of-type';
+import { AppStore, type Epic } from '../store/app-store';
+import { CustomFieldActions } from './custom-field-actions';
+import { CustomFieldService } from './custom-field-service';
+
+@Injectable({ providedIn: 'root' })
+export class CustomFieldEpics {
+  private readonly customFieldActions = inject(CustomFieldActions);
+  private readonly customFieldService = inject(CustomFieldService);
+  private readonly store = inject(AppStore);
+
+  readonly loadCustomFields: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('CUSTOM_FIELDS_LOAD'),
+      mergeMap(({ parentTypeId }) =>
+        this.customFieldService.loadCustomFields(parentTypeId).pipe(
+          map(fields => this.customFieldActions.customFieldsLoaded(fields, parentTypeId)),
+          catchError((error: Error) =>
+            of(
+              this.customFieldActions.customFieldLoadError(
+                error.message || 'There was an error loading custom fields',
+                parentTypeId,
+              ),
+            ),
+          ),
+          whileSignedIn(this.store),
+        ),
+      ),
+    );
+}
