@@ -69,7 +69,7 @@ export function mergeInstances(held: readonly FormInstance[], loaded: readonly F
   const index = indexOf(loaded);
   return [
     ...held.filter(instance => !index.find(instance)),
-    ...loaded.filter(instance => index.find(instance) === instance),
+    ...loaded.filter(instance => (index.find(instance) ?? instance) === instance),
   ];
 }
 

@@ -1,0 +1,198 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import dayjs from 'dayjs';
+import { NEVER, type Observable, of, Subject, throwError } from 'rxjs';
+import { beforeEach, expect, it } from 'vitest';
+import { KeyValueStore } from '../../services/key-value-store';
+import { NetworkService } from '../../services/network-service';
+import { LoginActions } from '../../signin/login-actions';
+import type { Site } from '../../signin/site';
+import { SiteActions } from '../../signin/site-actions';
+import { AppActions } from '../../store/app-actions';
+import { AppStore } from '../../store/app-store';
+import { combineEpics } from '../../store/combine-epics';
+import { rootReducer } from '../../store/root-reducer';
+import type { Form, FormInstance } from './form';
+import { FormActions } from './form-actions';
+import { FormEpics } from './form-epics';
+import { TodoListEpics } from './todo-list-epics';
+
+const bridge = { siteId: 1 } as Site;
+const depot = { siteId: 2 } as Site;
+const checklist: Form = {
+  formId: 6,
+  initialFormId: 6,
+  name: 'Site walk',
+  questions: [],
+  isCheckList: true,
+  formFrequencyIdentifier: 'Daily',
+};
+const today = dayjs().format('YYYY-MM-DD');
+const instance = (localId: number, more: Partial<FormInstance> = {}) =>
+  ({
+    formInstanceId: localId,
+    localId,
+    formId: 6,
+    initialFormId: 6,
+    siteId: 1,
+    organisationId: 3,
+    answerDate: String(Date.now()),
+    ...more,
+  }) as FormInstance;
+
+let stored: Record<string, unknown>;
+let replies: Record<string, Observable<unknown>>;
+let store: AppStore;
+let formActions: FormActions;
+const settled = () => new Promise(resolve => setTimeout(resolve));
+const setOnline = (isOnline: boolean) =>
+  TestBed.inject(AppActions).setNetworkConnectionType('wifi', isOnline, false, null);
+
+beforeEach(() => {
+  stored = {};
+  replies = {};
+  const keyValueStore = {
+    get: async (key: string) => stored[key] ?? null,
+    set: async (key: string, value: unknown) => void (stored[key] = value),
+    remove: async (key: string) => void delete stored[key],
+  };
+  const get = (url: string) => replies[new URL(url).pathname] ?? NEVER;
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: KeyValueStore, useValue: keyValueStore },
+      { provide: NetworkService, useValue: { serverUrl: 'https://server.example', get } },
+    ],
+  });
+  const { loadFormList, loadFormInstancesForPeriod, loadPinnedFormList, emptyPinnedFormList } =
+    TestBed.inject(FormEpics);
+  const { setupPrestart, configureSiteInductionForm } = TestBed.inject(TodoListEpics);
+  formActions = TestBed.inject(FormActions);
+  store = TestBed.inject(AppStore);
+  store.open(
+    rootReducer,
+    combineEpics([
+      loadFormList,
+      loadFormInstancesForPeriod,
+      loadPinnedFormList,
+      emptyPinnedFormList,
+      setupPrestart,
+      configureSiteInductionForm,
+    ]),
+  );
+  store.dispatch({ type: 'USER_LOADED_FROM_SERVER', user: { userId: 1, staffId: 40 } } as never);
+  const organisation = { organisationId: 3, startOfWeekDay: 1 };
+  store.dispatch({
+    type: 'ORGANISATION_DETAIL_LOADED',
+    organisationDetails: { organisation, resourceCategories: [] },
+  } as never);
+  TestBed.inject(AppActions).setSelectedDate(today);
+  setOnline(true);
+  selectSite(bridge);
+});
+
+/** As the handlers of the site do. */
+const selectSite = (site: Site) => {
+  TestBed.inject(SiteActions).selectSite(site);
+  store.dispatch(TestBed.inject(SiteActions).siteSelected(site));
+};
+const loadPeriod = () => formActions.loadFormInstanceForPeriod('All', [checklist], null);
+const slot = () => store.getState().formState.scheduledForms.daily[0];
+
+const PERIODS = '/api/formInstances/formInstancesForPeriods';
+
+it.each([
+  ['there is no network', () => setOnline(false)],
+  ['the server refuses', () => (replies[PERIODS] = throwError(() => new HttpErrorResponse({ status: 500 })))],
+  ['the server is under maintenance', () => (replies[PERIODS] = of(null))],
+])('fills the checklists from the device when %s', async (_, prepare) => {
+  stored['formInstances'] = [instance(21), instance(22, { siteId: 2 })];
+  prepare();
+  loadPeriod();
+  await settled();
+  expect(slot().formInstanceId).toBe(21);
+  expect(store.getState().formState.formInstances).toHaveLength(1);
+  expect(stored['formInstances']).toHaveLength(2);
+});
+
+it('shows what waits on the device instead of the server’s copy, and what the server does not know yet', async () => {
+  const waiting = [
+    instance(5, { formInstanceId: 21, isComplete: true, isSavedOffline: true }),
+    instance(6, { formInstanceId: null, formId: 7, initialFormId: 7 }),
+  ];
+  TestBed.inject(AppActions).setOfflineData(waiting);
+  replies[PERIODS] = of([{ ...instance(21), localId: undefined, localid: 400 }]);
+  loadPeriod();
+  await settled();
+  expect(store.getState().formState.formInstances).toEqual(waiting);
+  expect(slot().isComplete).toBe(true);
+});
+
+it('gives up what loads for a site or a day that is no longer selected', async () => {
+  const late = new Subject<unknown>();
+  replies[PERIODS] = late;
+  for (const leave of [
+    () => selectSite(depot),
+    () => TestBed.inject(AppActions).setSelectedDate('2026-01-05'),
+    () => TestBed.inject(LoginActions).logout(false),
+  ]) {
+    loadPeriod();
+    expect(late.observed).toBe(true);
+    leave();
+    expect(late.observed).toBe(false);
+  }
+  expect(store.getState().formState.isLoadingData.loadingFormInstances).toBe(false);
+});
+
+it('lists the available forms, keeps them, and loads what fills them', async () => {
+  replies['/api/forms/organisation/3'] = of([{ ...checklist, timesOfDay: '9:00 AM,1:00 PM' }]);
+  replies[PERIODS] = of([instance(21)]);
+  formActions.loadAvailableFormList(3);
+  await settled();
+  expect(store.getState().formState.availableForms).toHaveLength(2);
+  expect(slot().formInstanceId).toBe(21);
+  expect(stored['forms']).toHaveLength(1);
+});
+
+it('says that there are no forms', async () => {
+  replies['/api/forms/organisation/3'] = throwError(() => new HttpErrorResponse({ status: 500 }));
+  formActions.loadAvailableFormList(3);
+  await settled();
+  const { alertMessage, formState, showLoadingStatus } = store.getState();
+  expect(alertMessage).toBe('Looks like there is a communication problem. Please try again later.');
+  expect([formState.isLoadingData.loadingForms, showLoadingStatus]).toEqual([false, false]);
+});
+
+it('answers a site’s pinned forms and induction from the device only where they are that site’s', async () => {
+  setOnline(false);
+  stored['pinnedFIList'] = [instance(31), instance(32, { siteId: 2 })];
+  stored['latestSiteInduction'] = instance(33, { siteId: 2 });
+  formActions.loadPinnedFormList(1, '6');
+  formActions.configureSiteInduction(1);
+  await settled();
+  expect(store.getState().formState.pinnedFormInstances).toMatchObject([{ formInstanceId: 31 }]);
+  expect(store.getState().formState.siteInductionFormInstance).toBeNull();
+
+  formActions.emptyPinnedFormList();
+  await settled();
+  expect(stored['pinnedFIList']).toHaveLength(2);
+});
+
+it('finds the user’s own pre-start form of the day', async () => {
+  store.dispatch({ type: 'GLOBAL_CONSTANT_LOADED', globalConstant: { dailyPrestartInitialFormId: 8 } } as never);
+  const preStart = (localId: number, more: Partial<FormInstance>) =>
+    instance(localId, { formId: 8, initialFormId: 8, lastModifiedByStaffId: 40, ...more });
+  formActions.formInstanceListLoaded(
+    [
+      preStart(41, { lastModifiedByStaffId: 39 }),
+      preStart(42, { answerDate: String(dayjs().subtract(1, 'day').valueOf()) }),
+      preStart(43, {}),
+    ],
+    false,
+    null,
+    today,
+    1,
+    bridge,
+  );
+  await settled();
+  expect(store.getState().formState.preStartFormInstance?.formInstanceId).toBe(43);
+});

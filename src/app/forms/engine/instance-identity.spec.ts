@@ -1,0 +1,31 @@
+import { expect, it } from 'vitest';
+import type { FormInstance } from './form';
+import { freeLocalId, isSameInstance, mergeInstances } from './instance-identity';
+
+const instance = (formInstanceId: number | null, localId: number, whenCreatedInMobile?: number) =>
+  ({ formInstanceId, localId, whenCreatedInMobile }) as FormInstance;
+
+it.each([
+  ['the same id on the server', instance(7, 1), instance(7, 2), true],
+  ['the same id on the device, known to the server or not', instance(null, 3), instance(7, 3), true],
+  ['two on the server that share the id of two devices', instance(7, 3), instance(8, 3), false],
+  ['one that waits, and another device’s with its id', instance(null, 3, 1000), instance(8, 3, 2000), false],
+  ['no ids at all', instance(null, 0), instance(null, 0), false],
+])('tells instances apart: %s', (_, one, other, isSame) => {
+  expect(isSameInstance(one, other)).toBe(isSame);
+  expect(isSameInstance(other, one)).toBe(isSame);
+  expect(mergeInstances([one], [other])).toEqual(isSame ? [other] : [one, other]);
+});
+
+it('lists every instance once, the loaded ones last', () => {
+  const held = [instance(1, 1), instance(2, 2), instance(null, 5)];
+  const loaded = [instance(2, 2), instance(9, 5), instance(2, 2)];
+  expect(mergeInstances(held, loaded)).toEqual([held[0], loaded[0], loaded[1]]);
+});
+
+it('draws the one local id that is left', () => {
+  const taken = Array.from({ length: 10_001 }, (_, index) => instance(null, index + 1)).filter(
+    ({ localId }) => localId !== 4711,
+  );
+  expect(freeLocalId(taken.slice(0, 5000), null, taken.slice(5000))).toBe(4711);
+});
