@@ -69,8 +69,6 @@ export class RootEpics {
     this.orgEpics.organisationInfoLoaded,
     this.resourceEpics.loadResourceList,
     this.formEpics.loadFormList,
-    this.formEpics.loadFormInstanceList,
-    this.formEpics.formInstanceListLoaded,
     this.formEpics.loadFormInstancesForPeriod,
     this.formEpics.loadPinnedFormList,
     this.formEpics.emptyPinnedFormList,

@@ -57,7 +57,9 @@ const wednesday = {
 };
 /** Form, time and instance of every slot. */
 const slots = (scheduled = NO_SCHEDULED_FORMS) =>
-  Object.values(scheduled).map(list => list.map(slot => [slot.form.formId, slot.form.timesOfDay, slot.formInstanceId]));
+  [scheduled.daily, scheduled.weekly, scheduled.monthly].map(list =>
+    list.map(slot => [slot.form.formId, slot.form.timesOfDay, slot.formInstanceId]),
+  );
 
 it('builds the checklists that are due, by time, and fills them in the order of the answers', () => {
   const formInstances = [
