@@ -25,3 +25,5 @@ function isExecutable(path: string): boolean {
     return false;
   }
 }
+
+if (import.meta.main) findChromium();
