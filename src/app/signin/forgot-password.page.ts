@@ -1,4 +1,6 @@
-import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { Component, inject, input, OnInit, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { NonNullableFormBuilder, ReactiveFormsModule, Validators } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -10,21 +12,32 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
+import { map } from 'rxjs';
 import { IdentityService } from '../services/identity-service';
 import { Logger, LogLevel } from '../services/logger';
 import { AppActions } from '../store/app-actions';
 
-const MINIMUM_EMAIL_LENGTH = 5;
 const LOADING_AFTERGLOW_MSECS = 1000;
 
 /** Has a password-reset e-mail sent; a modal of the sign-in page, and a page of its own. */
 @Component({
   selector: 'app-forgot-password',
-  imports: [IonButton, IonButtons, IonContent, IonHeader, IonIcon, IonInput, IonTitle, IonToolbar, TranslatePipe],
+  imports: [
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonIcon,
+    IonInput,
+    IonTitle,
+    IonToolbar,
+    ReactiveFormsModule,
+    TranslatePipe,
+  ],
   templateUrl: './forgot-password.page.html',
   styleUrl: './forgot-password.page.scss',
 })
-export class ForgotPasswordPage {
+export class ForgotPasswordPage implements OnInit {
   private readonly appActions = inject(AppActions);
   private readonly identityService = inject(IdentityService);
   private readonly modalController = inject(ModalController);
@@ -32,15 +45,20 @@ export class ForgotPasswordPage {
 
   readonly emailAddress = input('');
 
-  protected readonly email = linkedSignal(() => this.emailAddress());
-  protected readonly isValid = computed(() => this.email().length >= MINIMUM_EMAIL_LENGTH);
-  protected readonly leftEmail = signal(false);
+  protected readonly authForm = inject(NonNullableFormBuilder).group({
+    email: ['', [Validators.required, Validators.minLength(5)]],
+  });
+  protected readonly isValid = toSignal(this.authForm.statusChanges.pipe(map(status => status === 'VALID')));
   protected readonly emailSent = signal(false);
+
+  ngOnInit(): void {
+    this.authForm.setValue({ email: this.emailAddress() });
+  }
 
   protected async resetPassword(): Promise<void> {
     this.appActions.showLoading();
     try {
-      await this.identityService.sendPasswordReset(this.email());
+      await this.identityService.sendPasswordReset(this.authForm.getRawValue().email);
       Logger.log(LogLevel.INFO, 'forgot-password.page', 'resetPassword', 'reset email sent');
       this.emailSent.set(true);
       await this.identityService.signOut();

@@ -1,6 +1,7 @@
 import { UpperCasePipe } from '@angular/common';
-import { Component, computed, inject, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Component, inject, signal } from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { NonNullableFormBuilder, ReactiveFormsModule, Validators } from '@angular/forms';
 import { Capacitor } from '@capacitor/core';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -10,6 +11,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe } from '@ngx-translate/core';
+import { map } from 'rxjs';
 import { IdentityService } from '../services/identity-service';
 import { KeyValueStore } from '../services/key-value-store';
 import { Logger, LogLevel } from '../services/logger';
@@ -26,7 +28,6 @@ import { LoginActions } from './login-actions';
 import { OrganisationChoice } from './organisation-choice';
 import type { User } from './user';
 
-const MINIMUM_EMAIL_LENGTH = 5;
 const SIGN_IN_LIMIT_MSECS = 60_000;
 /** So many taps on the logo do nothing; the next one offers the test servers. */
 const IDLE_LOGO_TAPS = 5;
@@ -41,6 +42,7 @@ const IDLE_LOGO_TAPS = 5;
     IonIcon,
     IonInput,
     MaintenanceWindowToolbarComponent,
+    ReactiveFormsModule,
     TranslatePipe,
     UpperCasePipe,
   ],
@@ -64,11 +66,12 @@ export class LoginPage {
   protected readonly applicationVersion = inject(AppVersion).label;
 
   protected readonly minimumPasswordLength = 6;
-  protected readonly authForm = signal({ email: '', password: '' });
-  protected readonly isEmailValid = computed(() => this.authForm().email.length >= MINIMUM_EMAIL_LENGTH);
-  protected readonly isPasswordValid = computed(() => this.authForm().password.length >= this.minimumPasswordLength);
-  protected readonly leftEmail = signal(false);
-  protected readonly leftPassword = signal(false);
+  protected readonly authForm = inject(NonNullableFormBuilder).group({
+    email: ['', [Validators.required, Validators.minLength(5)]],
+    password: ['', [Validators.required, Validators.minLength(this.minimumPasswordLength)]],
+  });
+  protected readonly isValid = toSignal(this.authForm.statusChanges.pipe(map(status => status === 'VALID')));
+  protected readonly hasPassword = toSignal(this.authForm.controls.password.valueChanges.pipe(map(Boolean)));
   protected readonly showPassword = signal(false);
 
   protected readonly server = signal<ServerEnvironment>(ServerEnvironment.PROD);
@@ -88,17 +91,13 @@ export class LoginPage {
       .subscribe(users => users && void this.showUserSelectionDialog(users));
   }
 
-  protected type(field: 'email' | 'password', { detail }: CustomEvent<{ value?: string | null }>): void {
-    this.authForm.update(form => ({ ...form, [field]: detail.value ?? '' }));
-  }
-
   protected togglePasswordText(): void {
     this.showPassword.update(shown => !shown);
   }
 
   protected loginWithEmail(): void {
     void this.identityService.signOut();
-    const { email, password } = this.authForm();
+    const { email, password } = this.authForm.getRawValue();
     if (this.serverChanged) {
       void this.networkService.setServer(this.server());
       if (this.server() === ServerEnvironment.PROD) this.numLogoClicked = 0;
@@ -113,7 +112,7 @@ export class LoginPage {
   protected async showForgotPassword(): Promise<void> {
     const modal = await this.modalController.create({
       component: ForgotPasswordPage,
-      componentProps: { emailAddress: this.authForm().email },
+      componentProps: { emailAddress: this.authForm.controls.email.value },
     });
     await modal.present();
   }
@@ -178,8 +177,9 @@ export class LoginPage {
 
   private async fillInEmail(): Promise<void> {
     const user = await this.offlineService.getUser();
+    const { email } = this.authForm.controls;
     // whoever was quicker to type keeps what they typed
-    this.authForm.update(form => (form.email || !user?.email ? form : { ...form, email: user.email }));
+    if (user?.email && !email.value) email.setValue(user.email);
   }
 
   private async readServer(): Promise<void> {
