@@ -1,0 +1,143 @@
+import { inject, Injectable } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { catchError, map, mergeMap, of } from 'rxjs';
+import { BulletinActions } from '../bulletins/bulletin-actions';
+import { EquipmentActions } from '../equipment/equipment-actions';
+import { FormActions } from '../forms/engine/form-actions';
+import { FormService } from '../forms/engine/form-service';
+import { ResourceActions } from '../people/resource-actions';
+import { StaffActions } from '../people/staff-actions';
+import { SupplierActions } from '../people/supplier-actions';
+import { DashboardActions } from '../reports/dashboard-actions';
+import { FormReportActions } from '../reports/form-report-actions';
+import { Logger, LogLevel } from '../services/logger';
+import { OfflineServiceProvider } from '../services/offline-service';
+import { LocalSettingsService } from '../shell/local-settings-service';
+import { actionsOfType } from '../store/actions-of-type';
+import { AppActions } from '../store/app-actions';
+import { AppStore, type Epic } from '../store/app-store';
+import { Configuration, KVO_PRODUCT_CODE, OZT_PRODUCT_CODE } from '../store/configuration';
+import { TasksActions } from '../tasks/tasks-actions';
+import type { Organisation } from './organisation';
+import { OrganisationActions } from './organisation-actions';
+import { OrganisationService } from './organisation-service';
+import { SiteActions } from './site-actions';
+import { whileSignedIn } from './while-signed-in';
+
+@Injectable({ providedIn: 'root' })
+export class OrganisationEpics {
+  private readonly appActions = inject(AppActions);
+  private readonly bulletinActions = inject(BulletinActions);
+  private readonly dashboardActions = inject(DashboardActions);
+  private readonly equipmentActions = inject(EquipmentActions);
+  private readonly formActions = inject(FormActions);
+  private readonly formReportActions = inject(FormReportActions);
+  private readonly formService = inject(FormService);
+  private readonly localSettingsService = inject(LocalSettingsService);
+  private readonly navController = inject(NavController);
+  private readonly offlineService = inject(OfflineServiceProvider);
+  private readonly organisationActions = inject(OrganisationActions);
+  private readonly organisationService = inject(OrganisationService);
+  private readonly resourceActions = inject(ResourceActions);
+  private readonly siteActions = inject(SiteActions);
+  private readonly staffActions = inject(StaffActions);
+  private readonly store = inject(AppStore);
+  private readonly supplierActions = inject(SupplierActions);
+  private readonly tasksActions = inject(TasksActions);
+
+  readonly loadOrganisationInfo: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('ORGANISATION_DETAIL_LOAD'),
+      mergeMap(({ organisationId }) =>
+        this.organisationService.retrieveOrganisationDetail(organisationId).pipe(
+          map(details =>
+            details
+              ? this.organisationActions.organisationInfoLoaded(details)
+              : this.refuse('There was an error loading organisation details', 'No org returned'),
+          ),
+          catchError((error: Error) => {
+            const message = 'There was error loading organisation';
+            return of(this.refuse(message, error.message || message));
+          }),
+          whileSignedIn(this.store),
+        ),
+      ),
+    );
+
+  readonly organisationInfoLoaded: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('ORGANISATION_DETAIL_LOADED'),
+      map(({ organisationDetails: { organisation } }) => {
+        this.appActions.hideLoading('organisation loaded');
+        this.loadCheckIn(organisation);
+        this.loadLists(organisation.organisationId);
+        void this.showFormsKeptOnDevice(organisation.organisationId);
+        void this.localSettingsService.fillDefaults();
+        this.formActions.editingFormDone();
+        this.openFirstPage(organisation);
+        return this.resourceActions.loadResourceListFromEpic(organisation.organisationId);
+      }),
+    );
+
+  private refuse(alertMessage: string, reason: string) {
+    this.appActions.hideLoading('organisation not loaded');
+    this.appActions.showAlertMessage(alertMessage);
+    return this.organisationActions.organisationInfoLoadError(reason);
+  }
+
+  private loadCheckIn({ organisationId, useCheckInFeature, checkInCheckOutFormId }: Organisation): void {
+    if (!useCheckInFeature || !(checkInCheckOutFormId > 0)) return;
+    this.formActions.loadCheckInForm(checkInCheckOutFormId);
+    void this.offlineService.getLastCheckInOutFI().then(formInstance => {
+      if (formInstance?.organisationId === organisationId && this.isOpen(organisationId)) {
+        this.formActions.updateLastCheckInFormInstance(!formInstance.isComplete, formInstance);
+      }
+    });
+  }
+
+  private loadLists(organisationId: number): void {
+    const { appName, userState } = this.store.getState();
+    if (appName?.toLowerCase().includes('kelvo')) this.siteActions.loadSiteList(organisationId);
+    // the load of the available forms hides it again
+    this.appActions.showLoading('organisation lists');
+    this.staffActions.loadStaffList(organisationId);
+    this.equipmentActions.loadEquipmentList(organisationId, true);
+    this.equipmentActions.loadEquipmentCategoryList();
+    this.equipmentActions.loadEquipmentSequenceList();
+    this.supplierActions.loadSupplierList(organisationId);
+    this.bulletinActions.loadBulletins(organisationId, 0);
+    this.tasksActions.loadTasks();
+    this.formReportActions.loadFormReportList(organisationId, userState.user!.userId);
+    this.formActions.loadAvailableFormList(organisationId, false, false, true);
+    this.dashboardActions.loadSensors();
+  }
+
+  private async showFormsKeptOnDevice(organisationId: number): Promise<void> {
+    if (!Capacitor.isNativePlatform()) return;
+    const waiting = await this.offlineService.getFormInstanceUpdates();
+    if (!waiting.length || !this.isOpen(organisationId)) return;
+    Logger.log(LogLevel.INFO, 'organisation-epics', 'organisationInfoLoaded', 'adding saved forms:', waiting.length);
+    this.formActions.formInstanceListLoaded(waiting, true, null, null, -1, null);
+  }
+
+  private openFirstPage({ mobileHomePage, useScheduledFormsInTeamMode }: Organisation): void {
+    const { globalConstant, siteState } = this.store.getState();
+    const product = globalConstant?.product;
+    if (mobileHomePage && mobileHomePage !== Configuration.DEFAULT_MAIN_PAGE_HOME && product === KVO_PRODUCT_CODE) {
+      if (useScheduledFormsInTeamMode) this.formService.reloadScheduledFormInstances();
+      const site = siteState.selectedSite;
+      if (site?.pinnedInitialFormIds) this.formActions.loadPinnedFormList(site.siteId, site.pinnedInitialFormIds);
+      void this.navController.navigateRoot('/to-do-list');
+    } else if (mobileHomePage !== Configuration.DEFAULT_MAIN_PAGE_HOME && product === OZT_PRODUCT_CODE) {
+      void this.navController.navigateRoot('/checklist');
+    } else {
+      void this.navController.navigateRoot('/home');
+    }
+  }
+
+  /** Whether what was read for the organisation is still wanted. */
+  private isOpen(organisationId: number): boolean {
+    return this.store.getState().organisationState?.organisationId === organisationId;
+  }
+}

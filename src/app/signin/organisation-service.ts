@@ -1,0 +1,156 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { inject, Injectable } from '@angular/core';
+import dayjs from 'dayjs';
+import { catchError, defer, map, type Observable, of, switchMap, tap, timeout, TimeoutError } from 'rxjs';
+import type { Form } from '../forms/engine/form';
+import { Logger, LogLevel } from '../services/logger';
+import { NetworkService } from '../services/network-service';
+import { OfflineServiceProvider } from '../services/offline-service';
+import { AppStore } from '../store/app-store';
+import type { OrganisationDetails } from './organisation';
+import type { CheckedInUser, CheckInUserData, CheckInVisitorData, NewSite, Site, Visitor } from './site';
+import type { User } from './user';
+
+const SECONDS = 1000;
+
+/** The organisation and its sites as the server has them, or the device's copy while the server has no news. */
+@Injectable({ providedIn: 'root' })
+export class OrganisationService {
+  private readonly networkService = inject(NetworkService);
+  private readonly offlineService = inject(OfflineServiceProvider);
+  private readonly store = inject(AppStore);
+
+  /** How long the available forms may take; follows the connection. */
+  private FORM_RETRIEVAL_TIME_OUT = 30 * SECONDS;
+  /** False while no earlier run of the app has learnt the time-out. */
+  private hasTimeoutSet = true;
+
+  constructor() {
+    void this.restoreTimeout();
+  }
+
+  /** Null when the device has no copy either, and when the reply fell into a maintenance window. */
+  retrieveOrganisationDetail(organisationId: number): Observable<OrganisationDetails | null> {
+    const stored$ = defer(() => this.offlineService.getStaticOrganisationDetails()).pipe(
+      map(details => (details?.organisation.organisationId === organisationId ? details : null)),
+    );
+    if (!this.isOnline()) return stored$;
+    return this.get<OrganisationDetails>(`/api/organisations?id=${organisationId}&loadStaticData=true`).pipe(
+      tap(details => details && void this.offlineService.saveStaticOrganisationDetails(details)),
+      catchError((error: unknown) => {
+        this.expectNoServer('retrieveOrganisationDetail', error);
+        return stored$;
+      }),
+    );
+  }
+
+  /** The forms as the server gives them; with a site, only those in use there. */
+  retrieveAvailableForms(organisationId: number, siteId = -1, includeTemplates = false): Observable<Form[] | null> {
+    if (this.isOnCellular()) this.FORM_RETRIEVAL_TIME_OUT = 45 * SECONDS;
+    const start = Date.now();
+    const site = siteId > 0 ? `&siteId=${siteId}` : '';
+    const templates = includeTemplates ? '&includeTemplates=true' : '';
+    return this.ask<Form[]>(
+      'retrieveAvailableForms',
+      `/api/forms/organisation/${organisationId}?showDetail=true&fromMobile=true&version=2${site}${templates}`,
+      this.FORM_RETRIEVAL_TIME_OUT,
+    ).pipe(
+      tap(forms => forms && this.learnTimeout(Date.now() - start)),
+      switchMap(forms => (forms ? of(forms) : this.offlineService.getAvailableForms())),
+    );
+  }
+
+  /** The active sites. */
+  retrieveSites(organisationId: number): Observable<Site[] | null> {
+    const limit = (this.isOnCellular() ? 30 : 10) * SECONDS;
+    return this.ask<Site[]>('retrieveSites', `/api/sites?organisationId=${organisationId}`, limit).pipe(
+      switchMap(async sites => sites?.filter(({ isActive }) => isActive) ?? this.offlineService.getSites()),
+    );
+  }
+
+  saveSite(site: Site | NewSite): Observable<Site | null> {
+    return this.networkService.post<Site>(`${this.networkService.serverUrl}/api/sites?fromMobile=1`, site);
+  }
+
+  /** Who is checked in at the site. */
+  retrieveCheckinUserList(siteId: number): Observable<CheckInUserData | null> {
+    return this.ask<CheckedInUser[]>('retrieveCheckinUserList', `/api/sites/checkedInUsers?siteId=${siteId}`).pipe(
+      switchMap(async checkInUsers => {
+        if (!checkInUsers) return this.offlineService.getCheckInUserData();
+        const data = { checkInUsers, lastRefreshed: Date.now() };
+        void this.offlineService.saveCheckInUserData(data);
+        return data;
+      }),
+    );
+  }
+
+  /** Today's visitors who are still on the site. */
+  retrieveCheckinVisitorList(siteCode: string): Observable<CheckInVisitorData | null> {
+    const today = `start=${dayjs().startOf('day').valueOf()}&end=${dayjs().endOf('day').valueOf()}`;
+    return this.ask<Visitor[]>(
+      'retrieveCheckinVisitorList',
+      `/api/publicVisitors?siteCode=${encodeURIComponent(siteCode)}&${today}`,
+    ).pipe(
+      switchMap(async visitors => {
+        if (!visitors) return this.offlineService.getCheckInVisitorData();
+        const checkInVisitors = visitors.filter(({ whenDeparted }) => whenDeparted === -1);
+        const data = { checkInVisitors, lastRefreshed: Date.now() };
+        void this.offlineService.saveCheckInVisitorData(data);
+        return data;
+      }),
+    );
+  }
+
+  /** Null when the device is offline: nothing was saved. */
+  saveUser(user: User): Observable<User | null> {
+    if (!this.isOnline()) {
+      Logger.log(LogLevel.ERROR, 'organisation-service', 'saveUser', 'OrganisationService.saveUser ERROR no Internet');
+      return of(null);
+    }
+    return this.networkService.post<User>(`${this.networkService.serverUrl}/api/users`, user);
+  }
+
+  /** Null when there is no news: without a network, and when the server refuses, is too slow or under maintenance. */
+  private ask<Reply>(method: string, path: string, limit?: number): Observable<Reply | null> {
+    if (!this.isOnline()) return of(null);
+    const reply$ = this.get<Reply>(path);
+    return (limit ? reply$.pipe(timeout(limit)) : reply$).pipe(
+      catchError((error: unknown) => {
+        this.expectNoServer(method, error);
+        return of(null);
+      }),
+    );
+  }
+
+  private get<Reply>(path: string): Observable<Reply | null> {
+    return this.networkService.get<Reply>(this.networkService.serverUrl + path);
+  }
+
+  /** Throws a failure on that does not come from the network or the server. */
+  private expectNoServer(method: string, error: unknown): void {
+    const timedOut = error instanceof TimeoutError;
+    if (!timedOut && !(error instanceof HttpErrorResponse)) throw error;
+    const reason = timedOut ? 'timed out' : 'connected but internet is not working';
+    Logger.log(LogLevel.WARN, 'organisation-service', method, `organisationService.${method} ${reason}`, error);
+  }
+
+  private isOnline(): boolean {
+    return this.store.getState().networkStatus;
+  }
+
+  private isOnCellular(): boolean {
+    return this.store.getState().networkConnectionType === 'cellular';
+  }
+
+  private async restoreTimeout(): Promise<void> {
+    const stored = await this.offlineService.getTimeoutPeriod();
+    if (stored) this.FORM_RETRIEVAL_TIME_OUT = stored;
+    else this.hasTimeoutSet = false;
+  }
+
+  private learnTimeout(duration: number): void {
+    if (this.hasTimeoutSet) return;
+    this.FORM_RETRIEVAL_TIME_OUT = (duration < 15 * SECONDS ? 20 : duration < 30 * SECONDS ? 35 : 45) * SECONDS;
+    void this.offlineService.saveTimeoutPeriod(this.FORM_RETRIEVAL_TIME_OUT);
+  }
+}

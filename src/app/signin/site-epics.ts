@@ -1,0 +1,192 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { inject, Injectable } from '@angular/core';
+import { AlertController } from '@ionic/angular/alert-controller';
+import { catchError, filter, map, mergeMap, of, switchMap } from 'rxjs';
+import type { FormInstance } from '../forms/engine/form';
+import { FormActions } from '../forms/engine/form-actions';
+import { OfflineServiceProvider } from '../services/offline-service';
+import { PositionService } from '../services/position-service';
+import { LocalSettingsService } from '../shell/local-settings-service';
+import { actionsOfType } from '../store/actions-of-type';
+import { AppActions } from '../store/app-actions';
+import { AppStore, type Epic } from '../store/app-store';
+import { HazardActions } from '../work/hazard-actions';
+import { OrganisationService } from './organisation-service';
+import type { Site } from './site';
+import { SiteActions } from './site-actions';
+import { whileSignedIn } from './while-signed-in';
+
+type DevicePosition = Awaited<ReturnType<PositionService['getPosition']>>;
+
+@Injectable({ providedIn: 'root' })
+export class SiteEpics {
+  private readonly alertController = inject(AlertController);
+  private readonly appActions = inject(AppActions);
+  private readonly formActions = inject(FormActions);
+  private readonly hazardActions = inject(HazardActions);
+  private readonly localSettingsService = inject(LocalSettingsService);
+  private readonly offlineService = inject(OfflineServiceProvider);
+  private readonly organisationService = inject(OrganisationService);
+  private readonly positionService = inject(PositionService);
+  private readonly siteActions = inject(SiteActions);
+  private readonly store = inject(AppStore);
+
+  private isOfferingCheckOut = false;
+
+  readonly loadSiteList: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('SITE_LIST_LOAD'),
+      mergeMap(({ orgId }) =>
+        this.organisationService.retrieveSites(orgId).pipe(
+          switchMap(siteList => this.listSites(siteList)),
+          whileSignedIn(this.store),
+        ),
+      ),
+    );
+
+  readonly updateSiteDistances: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('SITE_UPDATE_DISTANCES'),
+      mergeMap(async ({ siteList }) => {
+        if (!siteList?.length) return this.siteActions.siteLoadError('No site available');
+        const located = await this.calculateDistances(siteList, await this.positionService.getPosition());
+        // a list that has come meanwhile is newer and has distances of its own
+        if (this.store.getState().siteState.siteList !== siteList) return this.appActions.noOp();
+        return this.siteActions.siteListLoaded(located);
+      }),
+    );
+
+  readonly initializeSelectedSite: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('SITE_LIST_LOADED'),
+      mergeMap(async ({ siteList }) => {
+        const storedId = await this.offlineService.getSelectedSite();
+        if (!this.store.getState().siteState.siteList) return this.appActions.noOp();
+        // nobody has entered the PIN of a site that the app picks by itself
+        const site = siteList.find(({ siteId }) => siteId === storedId) ?? siteList.find(({ pin }) => !pin);
+        return this.siteActions.selectSiteFromEpic(site ?? null);
+      }),
+    );
+
+  readonly setSelectSite: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('SITE_SELECT'),
+      map(({ selectedSite }) => {
+        if (selectedSite) this.openSite(selectedSite);
+        else this.formActions.emptyPinnedFormList();
+        return this.siteActions.siteSelected(selectedSite);
+      }),
+    );
+
+  readonly saveSite: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('SITE_SAVE_SITE'),
+      mergeMap(({ site }) =>
+        this.organisationService.saveSite(site).pipe(
+          map(saved =>
+            saved
+              ? this.siteActions.siteSavedOrLoaded(saved, true)
+              : this.siteActions.siteLoadError('Could not save Site'),
+          ),
+          catchError((error: Error) => {
+            const refusal = error instanceof HttpErrorResponse && error.error?.Error?.message;
+            if (!refusal) return of(this.siteActions.siteLoadError(error.message || 'Failed to save Site'));
+            const message = `Error - ${site.name} - ${refusal}`;
+            this.appActions.showToastMessage(message);
+            return of(this.siteActions.siteLoadError(message));
+          }),
+          // the save itself goes on after a sign-out
+          filter(() => this.store.getState().organisationState?.organisationId === site.organisationId),
+        ),
+      ),
+    );
+
+  // of the two lists below only the one asked for last is looked at
+
+  readonly loadCheckinUserList: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('SITE_CHECKIN_USER_LIST_LOAD'),
+      switchMap(({ siteId }) =>
+        this.organisationService.retrieveCheckinUserList(siteId).pipe(
+          map(data => this.siteActions.checkinUsersLoaded(data)),
+          catchError((error: Error) => of(this.siteActions.siteLoadError(error.message || 'No site available'))),
+          whileSignedIn(this.store),
+        ),
+      ),
+    );
+
+  readonly loadCheckinVisitorList: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('SITE_CHECKIN_VISITOR_LIST_LOAD'),
+      switchMap(({ siteCode }) =>
+        this.organisationService.retrieveCheckinVisitorList(siteCode).pipe(
+          map(data => this.siteActions.checkinVisitorsLoaded(data)),
+          catchError((error: Error) => of(this.siteActions.siteLoadError(error.message || 'No site available'))),
+          whileSignedIn(this.store),
+        ),
+      ),
+    );
+
+  /** The sites with their distance from the device, nearest first; as they were when its position is unknown. */
+  async calculateDistances(sites: Site[], position: DevicePosition): Promise<Site[]> {
+    if (!position?.coords) return sites;
+    const { latitude, longitude } = position.coords;
+    const useMiles = (await this.localSettingsService.getUseMilesInsteadOfKilometresSettings()) ?? false;
+    return sites
+      .map(site => {
+        if (!site.latitude || !site.longitude) return site;
+        const distanceMetres = this.positionService.getDistance(site.latitude, site.longitude, latitude, longitude);
+        return { ...site, distanceMetres, distance: PositionService.convertDistanceToString(distanceMetres, useMiles) };
+      })
+      .sort(SiteEpics.compareSite);
+  }
+
+  /** Sites without a distance come last, in the order they had. */
+  static compareSite(a: Site, b: Site): number {
+    return (a.distanceMetres ?? Infinity) - (b.distanceMetres ?? Infinity) || 0;
+  }
+
+  private async listSites(siteList: Site[] | null) {
+    if (!siteList?.length) return this.siteActions.siteLoadError('No site available');
+    void this.offlineService.saveSites(siteList);
+    const position = await this.positionService.getPosition();
+    return this.siteActions.siteListLoaded(await this.calculateDistances(siteList, position));
+  }
+
+  /** Asks for everything that the screens show of a site. */
+  private openSite(site: Site): void {
+    const { formState, userState } = this.store.getState();
+    const { availableForms, checkInCheckOutForm, lastCheckInFormInstance: checkIn } = formState;
+    void this.offlineService.saveSelectedSiteId(site.siteId);
+    if (checkIn && !checkIn.isComplete && checkIn.siteId !== site.siteId) {
+      void this.presentNoCheckOutAlert(site, checkIn);
+    }
+    if (site.pinnedInitialFormIds) this.formActions.loadPinnedFormList(site.siteId, site.pinnedInitialFormIds);
+    else this.formActions.emptyPinnedFormList();
+    if (availableForms) this.formActions.loadFormInstanceForPeriod('All', availableForms, site);
+    if (checkInCheckOutForm) {
+      const staffId = userState.user?.staffId ?? null;
+      this.formActions.loadCheckInFormInstance(checkInCheckOutForm.formId, staffId, site.siteId);
+    }
+    this.formActions.configureSiteInduction(site.siteId);
+    this.hazardActions.hazardBoardLoad(site.siteId);
+  }
+
+  /** Every refresh of the distances selects the site again; the question is asked once at a time. */
+  private async presentNoCheckOutAlert(newSite: Site, checkIn: FormInstance): Promise<void> {
+    if (this.isOfferingCheckOut) return;
+    this.isOfferingCheckOut = true;
+    const alert = await this.alertController.create({
+      header: 'Currently Checked in',
+      message: `You are currently checked into ${checkIn.siteName || 'another site'}. Do you want to check out before moving to ${newSite.name}?`,
+      backdropDismiss: false,
+      buttons: [
+        { text: 'No', role: 'cancel', cssClass: 'secondary' },
+        { text: 'Yes', handler: () => void this.formActions.checkInOrOut(false, checkIn) },
+      ],
+    });
+    await alert.present();
+    await alert.onDidDismiss();
+    this.isOfferingCheckOut = false;
+  }
+}
