@@ -70,6 +70,8 @@ const unlessDeleted = (instance: FormInstance | null) => (instance?.whenDeleted 
 export const formReducer = combineReducers({
   availableForms: leafReducer<FormState['availableForms']>(null, {
     FORM_LIST_LOADED: (_, { availableForms }) => availableForms ?? [],
+    FORM_CHECKIN_FORM_LOADED: (forms, { form }) =>
+      forms?.some(({ formId }) => formId === form.formId) === false ? [...forms, form] : forms,
     USER_LOGOUT: () => null,
   }),
   formInstances: leafReducer<FormState['formInstances']>(null, {
