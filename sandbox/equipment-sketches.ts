@@ -1,0 +1,143 @@
+import type { CustomField } from '../src/app/equipment/custom-field';
+import type { EntityLimit, Equipment } from '../src/app/equipment/equipment';
+import { type DemoOrganisation, systemForms } from './demo-organisation.ts';
+
+type ByEdition<T> = Record<DemoOrganisation['edition'], T>;
+type Edges = Pick<EntityLimit, 'lowerLimit' | 'lowerWarning' | 'upperWarning' | 'upperLimit'>;
+
+interface CategorySketch {
+  name: string;
+  /** Place of the category that holds it, which comes before it. */
+  within?: number;
+  limits?: Edges;
+  /** Variables of the custom fields that its items have. */
+  fields?: string[];
+  /** Initial id and name of a form that its items open. */
+  form?: [initialFormId: number, name: string];
+}
+
+export const categorySketches: ByEdition<CategorySketch[]> = {
+  kelvo: [
+    { name: 'Plant' },
+    { name: 'Earthmoving', within: 0, fields: ['year', 'hours'], form: [systemForms.dailyPrestart, 'Daily pre-start'] },
+    { name: 'Lifting', within: 0, fields: ['year', 'hours', 'nextService'] },
+    { name: 'Power and air', within: 0, fields: ['hours', 'nextService'] },
+    { name: 'Vehicles', fields: ['year', 'odometer'] },
+    { name: 'Hand tools' },
+    { name: 'Concrete curing', limits: { lowerLimit: -10, lowerWarning: 5, upperWarning: 32, upperLimit: 60 } },
+  ],
+  ostrel: [
+    { name: 'Refrigeration' },
+    {
+      name: 'Chillers',
+      within: 0,
+      fields: ['refrigerant', 'nextService'],
+      limits: { lowerLimit: -10, lowerWarning: 0, upperWarning: 5, upperLimit: 25 },
+    },
+    {
+      name: 'Freezers',
+      within: 0,
+      fields: ['refrigerant', 'nextService'],
+      limits: { lowerLimit: -40, lowerWarning: -25, upperWarning: -15, upperLimit: 10 },
+    },
+    {
+      name: 'Hot holding',
+      fields: ['nextService'],
+      limits: { lowerLimit: 0, lowerWarning: 60, upperWarning: 95, upperLimit: 120 },
+    },
+    { name: 'Cleaning', fields: ['nextService'] },
+    { name: 'Timed Sensors', limits: { lowerLimit: -10, lowerWarning: 0, upperWarning: 5, upperLimit: 25 } },
+  ],
+};
+
+type CustomFieldSketch = Pick<CustomField, 'variableMapping' | 'label' | 'type'> & Partial<CustomField>;
+
+export const customFieldSketches: ByEdition<CustomFieldSketch[]> = {
+  kelvo: [
+    { variableMapping: 'year', label: 'Year of manufacture', type: 'year' },
+    { variableMapping: 'hours', label: 'Hour meter', type: 'numeric', unit: 'h', precision: 1, groupingName: 'Use' },
+    { variableMapping: 'odometer', label: 'Odometer', type: 'numeric', unit: 'km|miles', groupingName: 'Use' },
+    { variableMapping: 'nextService', label: 'Next service', type: 'date', groupingName: 'Service' },
+  ],
+  ostrel: [
+    { variableMapping: 'refrigerant', label: 'Refrigerant', type: 'text' },
+    { variableMapping: 'nextService', label: 'Next service', type: 'date', groupingName: 'Service' },
+  ],
+};
+
+export interface EquipmentSketch extends Partial<Equipment> {
+  name: string;
+  /** Place of its category. */
+  category: number;
+}
+
+export const equipmentSketches: ByEdition<EquipmentSketch[]> = {
+  kelvo: [
+    { name: 'Site generator', category: 3, make: 'Voltane', model: 'G40', serialNumber: 'G40-88213' },
+    {
+      name: 'Tower crane',
+      category: 2,
+      make: 'Altura',
+      model: 'TC 160',
+      serialNumber: 'TC160-0417',
+      primaryIdName: 'serialNumber',
+      ownership: 'Hired',
+    },
+    {
+      name: 'Excavator 8 t',
+      category: 1,
+      make: 'Okano',
+      model: 'E8',
+      serialNumber: 'E8-31877',
+      primaryIdName: 'linkingCode',
+    },
+    { name: 'Excavator 20 t', category: 1, make: 'Okano', model: 'E20', serialNumber: 'E20-50962' },
+    { name: 'Padfoot roller', category: 1, make: 'Grunder', model: 'P70', serialNumber: 'P70-1203' },
+    {
+      name: 'Scissor lift',
+      category: 2,
+      make: 'Liftwell',
+      model: 'S10',
+      serialNumber: 'S10-7740',
+      status: 'outOfService',
+      statusReason: 'underMaintenance',
+    },
+    {
+      name: 'Ute, blue',
+      category: 4,
+      make: 'Corran',
+      model: 'Trail',
+      licensePlateNumber: 'NHK482',
+      primaryIdName: 'licensePlateNumber',
+      ownership: 'Leased',
+    },
+    { name: 'Compressor', category: 3, make: 'Voltane', model: 'C88', serialNumber: 'C88-5521' },
+    { name: 'Drop saw', category: 5, make: 'Brask', model: 'DS 300' },
+    { name: 'Curing sensor, pier 3', category: 6, sensorId: 'K20417', sensorActive: true },
+  ],
+  ostrel: [
+    { name: 'Dishwasher', category: 4, make: 'Rinsa', model: 'M2', serialNumber: 'M2-40128' },
+    {
+      name: 'Walk-in chiller',
+      category: 1,
+      make: 'Frostline',
+      model: 'Coolroom 3',
+      sensorId: 'M10231',
+      sensorActive: true,
+      primaryIdName: 'linkingCode',
+    },
+    { name: 'Salad bench', category: 1, make: 'Frostline', model: 'B18', serialNumber: 'B18-2209' },
+    { name: 'Dairy fridge', category: 1, make: 'Frostline', model: 'F65', serialNumber: 'F65-1178' },
+    {
+      name: 'Chest freezer',
+      category: 2,
+      make: 'Polara',
+      model: 'C700',
+      sensorId: 'K30558',
+      sensorActive: true,
+    },
+    { name: 'Bain-marie', category: 3, make: 'Calda', model: 'B4', serialNumber: 'B4-0935' },
+    { name: 'Rice warmer', category: 3, make: 'Calda', model: 'R10', status: 'outOfService', statusReason: 'damaged' },
+    { name: 'Delivery van cold box', category: 5, sensorId: 'K30561' },
+  ],
+};

@@ -1,0 +1,121 @@
+import type { UnprocessedResource } from '../src/app/people/resource';
+import type { Supplier } from '../src/app/people/supplier';
+import type { Staff } from '../src/app/signin/staff';
+import type { Calls } from './call.ts';
+import type { DemoOrganisation } from './demo-organisation.ts';
+import { makeResources } from './library.ts';
+import { resourceType } from './library-sketches.ts';
+import { accountHolders, nameOf, type StaffSketch, staffSketches, supplierSketches } from './people-sketches.ts';
+
+const DAY = 24 * 3_600_000;
+const LARGEST_ROSTER = 2000;
+
+const fieldWorker = 3;
+
+export function makePeople(organisation: DemoOrganisation) {
+  const resources = makeResources(organisation);
+  return { staffs: makeStaffs(organisation, resources), suppliers: makeSuppliers(organisation), resources };
+}
+
+/** First those who have an account, then everybody else on the roster. PINs count up from 1001. */
+function makeStaffs(organisation: DemoOrganisation, resources: UnprocessedResource[]): Staff[] {
+  const { organisationId, firstId, edition, size, users, now } = organisation;
+  const documents = resources.filter(({ resourceTypeId }) => resourceTypeId === resourceType.document);
+
+  const makeStaff = (index: number, { name, isNew, supplier, ...sketch }: StaffSketch): Staff => {
+    const [firstName, ...rest] = name.split(' ');
+    const lastName = rest.join(' ');
+    return {
+      staffId: firstId + index,
+      userId: -1,
+      organisationId,
+      firstName,
+      lastName,
+      initials: firstName[0] + lastName[0],
+      pin: isNew ? null : String(1001 + index),
+      signature: isNew ? null : signatureOf(name),
+      address: null,
+      phone: `+64 21 555 ${String(1000 + index)}`,
+      email: null,
+      roleId: fieldWorker,
+      supplierId: supplier === undefined ? null : firstId + supplier,
+      startDate: now - (isNew ? 2 : 90 + ((index * 37) % 900)) * DAY,
+      staffTrainings: isNew
+        ? []
+        : documents.slice(0, 1 + (index % 3)).map(({ resourceId, name: resourceName }, place) => ({
+            staffTrainingId: firstId + index * 3 + place,
+            resourceId,
+            resourceName,
+            whenCreated: now - (10 + index + place) * DAY,
+          })),
+      avatarPath: null,
+      engagementScore: null,
+      ...sketch,
+    };
+  };
+
+  const holders = users.map((user, index): Staff => {
+    const { userId, firstName, lastName, email, phone, roleId, supplierId, avatarPath, engagementScore } = user;
+    const name = `${firstName} ${lastName}`;
+    const staff = makeStaff(index, { name, ...accountHolders[edition][roleId] });
+    return { ...staff, userId, email, phone, roleId, supplierId, avatarPath, engagementScore };
+  });
+  const sketches = staffSketches[edition];
+  const others = size === 'large' ? LARGEST_ROSTER - users.length : sketches.length;
+  return [
+    ...holders,
+    ...Array.from({ length: others }, (_, index) => {
+      const sketch = sketches[index % sketches.length];
+      return makeStaff(users.length + index, index < sketches.length ? sketch : { ...sketch, name: nameOf(index) });
+    }),
+  ];
+}
+
+const signatureOf = (name: string): string =>
+  `data:image/svg+xml,${encodeURIComponent(
+    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 240 60"><text x="8" y="40" font-family="cursive" font-size="30" font-style="italic" fill="#123">${name}</text></svg>`,
+  )}`;
+
+function makeSuppliers({ organisationId, firstId, edition, now }: DemoOrganisation): Supplier[] {
+  return supplierSketches[edition].map((sketch, index) => ({
+    supplierId: firstId + index,
+    email: `office@${sketch.name.toLowerCase().replaceAll(' ', '')}.example`,
+    address: `${12 + index * 7} Rosebank Road, Avondale, Auckland`,
+    phoneNumber: `+64 9 555 ${String(2000 + index)}`,
+    fax: null,
+    orderNotes: null,
+    notes: null,
+    deliveriesOnMonday: true,
+    deliveriesOnTuesday: false,
+    deliveriesOnWednesday: true,
+    deliveriesOnThursday: false,
+    deliveriesOnFriday: false,
+    deliveriesOnSaturday: false,
+    deliveriesOnSunday: false,
+    organisationGroupId: null,
+    organisationId,
+    certificateNumber: null,
+    expiryDate: sketch.certificateNumber ? now + (20 + index * 45) * DAY : null,
+    expiryDateAsDate: null,
+    exemptFromDUZ: false,
+    approved: index % 5 !== 3,
+    supplierTypeId: 1,
+    supplierTypeName: 'Goods',
+    resources: null,
+    ...sketch,
+  }));
+}
+
+export const peopleCalls: Calls = {
+  // trainings are sent only with a single person's details
+  'GET /api/staffs': ({ world, organisationId }) =>
+    world.staffs
+      .filter(staff => staff.organisationId === organisationId)
+      .map(staff => ({ ...staff, staffTrainings: null })),
+
+  'GET /api/suppliers': ({ world, organisationId }) =>
+    world.suppliers.filter(supplier => supplier.organisationId === organisationId),
+
+  'GET /api/resources': ({ world, organisationId }) =>
+    world.resources.filter(resource => resource.organisationId === organisationId),
+};
