@@ -1,17 +1,27 @@
+import type { Equipment } from '../src/app/equipment/equipment';
 import type { Answer, Question } from '../src/app/forms/engine/form';
 import type { User } from '../src/app/signin/user';
 
+/** Somebody who answers, and what the organisation has to choose from. */
+export interface Answering {
+  author: User;
+  when: number;
+  equipments: Equipment[];
+  supplier: { id: number; name: string };
+  foodItem?: { resourceId: number; name: string };
+}
+
 type Value = Partial<Answer>;
 const text = (answerText: string) => (): Value => ({ answerText });
-const moment = (_: Question, __: User, when: number): Value => ({ answerNumeric: when });
+const moment = (_: Question, { when }: Answering): Value => ({ answerNumeric: when });
 
-/** A line drawn with a finger. */
+/** Written with a finger. */
 const signature = `data:image/svg+xml,${encodeURIComponent(
   '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 120 40"><path d="M8 30c14-34 20-22 14-4s14-22 20-8 8 8 16-4 14 12 24 0 16 8 30-6" fill="none" stroke="#234" stroke-width="2"/></svg>',
 )}`;
 
-/** What a careful person answers, by answer type; the other types stay unanswered. */
-const values: Record<string, (question: Question, author: User, when: number) => Value> = {
+/** What a careful person answers, by answer type; questions of other types stay unanswered. */
+const values: Record<string, (question: Question, answering: Answering) => Value | Value[]> = {
   'Yes/No': text('Yes'),
   'Yes/No/NA': text('Yes'),
   'Yes/No + Reason': text('Yes'),
@@ -30,41 +40,57 @@ const values: Record<string, (question: Question, author: User, when: number) =>
   'Phone Number': text('+64 9 555 0134'),
   Barcode: text('DN-204815'),
   'Signature Capture': () => ({ signature }),
-  'Staff List - Select From': (_, { firstName, lastName, staffId }) => ({
-    answerText: `${firstName} ${lastName}`,
-    answerNumeric: staffId,
+  'Staff List - Select From': (_, { author }) => ({ answerText: nameOf(author), answerNumeric: author.staffId }),
+  'Multi-select from Staff': (_, { author }) => ({ answerText: String(author.staffId) }),
+  'Supplier List - Select From': (_, { supplier }) => ({ answerText: supplier.name, answerNumeric: supplier.id }),
+  'Food Items - Select From': (_, { foodItem }) => ({
+    answerText: foodItem?.name,
+    answerNumeric: foodItem?.resourceId,
   }),
-  'Multi-select from Staff': (_, { staffId }) => ({ answerText: String(staffId) }),
-  BTR: () => ({ answerText: JSON.stringify({ resourceName: 'Roast chicken', values: [{ value: 78.4 }] }) }),
-  Numeric: ({ lowerWarning, upperWarning, unitName, unitSymbol, questionId }, _, when) => ({
-    answerNumeric: numberWithin(lowerWarning, upperWarning, (questionId + Math.floor(when / 60_000)) % 10),
-    unitName,
-    unitSymbol,
+  'Plant List - Select From': (_, { equipments: [item] }) => ({ answerText: item.name, answerNumeric: item.plantId }),
+  'Equipment Category': ({ categoryId }, { equipments, when }) =>
+    equipments
+      .filter(item => item.plantCategoryId === categoryId && item.status !== 'outOfService' && !item.sensorActive)
+      // a category of the largest register has more than anybody reads in a day
+      .slice(0, 5)
+      .map(({ plantId, entityLimit }) => ({
+        answerText: String(plantId),
+        answerNumeric: numberWithin(entityLimit, plantId + when),
+        unitName: entityLimit?.unitName,
+        unitSymbol: entityLimit?.unitSymbol,
+      })),
+  BTR: (_, { foodItem }) => ({
+    answerText: JSON.stringify({ resourceName: foodItem?.name, values: [{ value: 78.4 }] }),
+  }),
+  Numeric: (question, { when }) => ({
+    answerNumeric: numberWithin(question, question.questionId + when),
+    unitName: question.unitName,
+    unitSymbol: question.unitSymbol,
   }),
 };
 
-/** A tenth of the way or more into the limits, one digit after the point. */
-function numberWithin(lower: number | null | undefined, upper: number | null | undefined, tenths: number): number {
-  const from = lower ?? (upper === null || upper === undefined ? 10 : upper - 4);
-  const to = upper ?? from + 20;
-  return Math.round((from + ((to - from) * (tenths + 0.5)) / 10) * 10) / 10;
+const nameOf = ({ firstName, lastName }: User) => `${firstName} ${lastName}`;
+
+/** A number that raises no warning, with one digit after the point. */
+function numberWithin(limits: Pick<Question, 'lowerWarning' | 'upperWarning'> | null | undefined, seed: number) {
+  const upper = limits?.upperWarning ?? (limits?.lowerWarning ?? 10) + 20;
+  const lower = limits?.lowerWarning ?? upper - 4;
+  return Math.round((lower + ((upper - lower) * ((seed % 9) + 1)) / 10) * 10) / 10;
 }
 
-export function demoAnswer(question: Question, author: User, when: number): Omit<Answer, 'answerId'> | null {
-  const value = values[question.answerType]?.(question, author, when);
-  return value
-    ? {
-        questionId: question.questionId,
-        repeatId: 0,
-        answerTypeIdentifier: question.answerType,
-        answerTypeId: question.answerTypeId,
-        isMandatory: question.isMandatory,
-        ...value,
-        staffInitials: author.firstName[0] + author.lastName[0],
-        staffName: `${author.firstName} ${author.lastName}`,
-        createdByStaffId: author.staffId,
-        lastModifiedByStaffId: author.staffId,
-        whenLastModifiedInMobile: when,
-      }
-    : null;
+export function demoAnswers(question: Question, answering: Answering): Omit<Answer, 'answerId'>[] {
+  const { author, when } = answering;
+  return [values[question.answerType]?.(question, answering) ?? []].flat().map(value => ({
+    questionId: question.questionId,
+    repeatId: 0,
+    answerTypeIdentifier: question.answerType,
+    answerTypeId: question.answerTypeId,
+    isMandatory: question.isMandatory,
+    ...value,
+    staffInitials: author.firstName[0] + author.lastName[0],
+    staffName: nameOf(author),
+    createdByStaffId: author.staffId,
+    lastModifiedByStaffId: author.staffId,
+    whenLastModifiedInMobile: when,
+  }));
 }

@@ -12,7 +12,7 @@ export interface FormSketch extends Partial<Omit<Form, 'questions'>> {
   questions: QuestionSketch[];
 }
 
-const celsius = { unitName: 'Celsius', unitSymbol: '°C', precision: 1 };
+const celsius = { unitName: 'Degrees Celsius', unitSymbol: '°C', precision: 1 };
 const metres = { unitName: 'Metre', unitSymbol: 'm', precision: 0 };
 const daily = { isCheckList: true, formFrequencyIdentifier: 'Daily', formFrequencyId: 1 };
 const weekly = { isCheckList: true, formFrequencyIdentifier: 'Weekly', formFrequencyId: 2 };
@@ -116,6 +116,7 @@ const site: FormSketch[] = [
     ...remind,
     timesOfDay: '7:00 AM',
     questions: [
+      ['Plant List - Select From', 'Machine *'],
       ['Section', 'Before you start the engine'],
       ['Yes/No/NA', 'Hydraulic hoses free of leaks *'],
       ['Yes/No + Reason', 'Seat belt locks and releases *'],
@@ -258,14 +259,9 @@ const kitchen: FormSketch[] = [
     timesOfDay: '9:30 AM,2:00 PM,8:00 PM',
     questions: [
       ['Section', 'Chillers'],
-      [
-        'Numeric',
-        'Walk-in chiller *',
-        { ...celsius, upperWarning: 5, upperWarningMessage: 'Above 5 °C: check the door and measure again.' },
-      ],
-      ['Numeric', 'Dessert fridge *', { ...celsius, upperWarning: 5 }],
+      ['Equipment Category', 'Chiller temperatures *', { categoryId: 1 }],
       ['Section', 'Freezers'],
-      ['Numeric', 'Chest freezer *', { ...celsius, upperWarning: -15 }],
+      ['Equipment Category', 'Freezer temperatures *', { categoryId: 2 }],
     ],
   },
   {

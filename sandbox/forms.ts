@@ -1,9 +1,13 @@
 import type { Form, FormInstance } from '../src/app/forms/engine/form';
 import type { User } from '../src/app/signin/user';
 import { type Call, type Calls, Refusal } from './call.ts';
-import { demoAnswer } from './demo-answers.ts';
+import { type Answering, demoAnswers } from './demo-answers.ts';
 import { type DemoOrganisation, systemForms } from './demo-organisation.ts';
+import { makeEquipment } from './equipment.ts';
 import { type FormSketch, formSketches } from './form-sketches.ts';
+import { makeResources } from './library.ts';
+import { resourceType } from './library-sketches.ts';
+import { supplierSketches } from './people-sketches.ts';
 
 const MINUTE = 60_000;
 const DAY = 24 * 60 * MINUTE;
@@ -24,12 +28,22 @@ export function makeForms(organisation: DemoOrganisation): { forms: OwnedForm[];
   const { edition, firstId, organisationId, size } = organisation;
   const sketches = formSketches[edition];
   const forms = (size === 'large' ? [...sketches, ...variants(sketches)] : sketches).map((sketch, index) => ({
-    ...formRecord(sketch, firstId + index),
+    ...formRecord(sketch, firstId, index),
     organisationId,
   }));
   const fillings = size === 'large' ? busiestDay(forms, organisation) : recentWeeks(forms, organisation);
-  return { forms, formInstances: fillings.map((filling, index) => instanceRecord(filling, organisation, index)) };
+  const choices: Choices = {
+    equipments: makeEquipment(organisation).equipments,
+    supplier: { id: firstId, name: supplierSketches[edition][0].name },
+    foodItem: makeResources(organisation).find(({ resourceTypeId }) => resourceTypeId === resourceType.foodItem),
+  };
+  return {
+    forms,
+    formInstances: fillings.map((filling, index) => instanceRecord(filling, organisation, choices, index)),
+  };
 }
+
+type Choices = Omit<Answering, 'author' | 'when'>;
 
 function variants(sketches: FormSketch[]): FormSketch[] {
   const ownSketches = sketches.slice(Object.keys(systemForms).length);
@@ -43,20 +57,23 @@ const answerTypes = Object.values(formSketches)
   .flat()
   .flatMap(({ questions }) => questions.map(([answerType]) => answerType));
 
-function formRecord({ questions, ...sketch }: FormSketch, formId: number): Form {
+function formRecord({ questions, ...sketch }: FormSketch, firstId: number, index: number): Form {
+  const formId = firstId + index;
   return {
     formId,
     initialFormId: formId,
     version: 1,
     ...sketch,
-    questions: questions.map(([answerType, text, more], index) => ({
-      questionId: formId * 100 + index,
-      absoluteId: formId * 100 + index,
+    questions: questions.map(([answerType, text, { categoryId, ...more } = {}], place) => ({
+      questionId: formId * 100 + place,
+      absoluteId: formId * 100 + place,
       questionText: text.replace(' *', ''),
       isMandatory: text.endsWith(' *'),
       answerType,
       answerTypeId: answerTypes.indexOf(answerType) + 1,
-      sequence: index + 1,
+      sequence: place + 1,
+      // a sketch names the place of an equipment category
+      ...(categoryId && { categoryId: firstId + categoryId }),
       ...more,
     })),
   };
@@ -79,7 +96,7 @@ const busiestDay = (forms: Form[], { users, now }: DemoOrganisation): Filling[] 
     author: users[0],
   }));
 
-function recentWeeks(forms: Form[], { users, now }: DemoOrganisation): Filling[] {
+function recentWeeks(forms: Form[], { edition, users, now }: DemoOrganisation): Filling[] {
   const author = (seed: number) => users[seed % users.length];
   const due = (frequency: string) => forms.filter(form => form.formFrequencyIdentifier === frequency);
   const times = (form: Form) => form.timesOfDay!.split(',');
@@ -102,12 +119,15 @@ function recentWeeks(forms: Form[], { users, now }: DemoOrganisation): Filling[]
   const lastMonth = due('Monthly').map(form => ({ form, when: now - 31 * DAY, author: author(1) }));
   const inductions = users.map(author => ({ form: induction, when: now - 40 * DAY, author }));
 
-  // everybody has done the first of today's checklists and begun the second; the others wait
+  // the first of today's checklists is done and the second begun, on sites by everybody for themselves
   const [done, begun] = due('Daily');
-  const sinceMorning = users.flatMap((author): Filling[] => [
-    { form: done, when: today(now, now - 50 * MINUTE), author, timesOfDay: times(done)[0] },
-    { form: begun, when: today(now, now - 20 * MINUTE), author, timesOfDay: times(begun)[0], isDraft: true },
-  ]);
+  const sinceMorning = (edition === 'kelvo' ? users : users.slice(0, 1)).flatMap((author): Filling[] =>
+    [done, begun].map(form => {
+      const [time] = times(form);
+      const when = today(now, Math.min(timeOfDay(now, time) + 10 * MINUTE, now - 20 * MINUTE));
+      return { form, when, author, timesOfDay: time, isDraft: form === begun };
+    }),
+  );
   const checkedIn = users
     .slice(1, 3)
     .map(author => ({ form: checkIn, when: today(now, now - 90 * MINUTE), author, isDraft: true }));
@@ -123,6 +143,7 @@ const today = (now: number, moment: number) => Math.max(moment, timeOfDay(now, '
 function instanceRecord(
   { form, when, author, timesOfDay, isDraft }: Filling,
   { organisationId, firstId, sites }: DemoOrganisation,
+  choices: Choices,
   index: number,
 ): FormInstance {
   const site = sites[0];
@@ -152,10 +173,9 @@ function instanceRecord(
     pinnedInstance: ids(site?.pinnedInitialFormIds ?? '').includes(form.initialFormId),
     saveHistory: '[]',
     bulletins: [],
-    answers: answered.flatMap((question, place) => {
-      const answer = demoAnswer(question, author, when);
-      return answer ? [{ ...answer, answerId: formInstanceId * 100 + place }] : [];
-    }),
+    answers: answered
+      .flatMap(question => demoAnswers(question, { author, when, ...choices }))
+      .map((answer, place) => ({ ...answer, answerId: formInstanceId * 100 + place })),
   };
 }
 
