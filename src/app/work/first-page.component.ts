@@ -1,0 +1,60 @@
+import { Component, computed, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonMenuButton } from '@ionic/angular/ion-menu-button';
+import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { FormActions } from '../forms/engine/form-actions';
+import { SelectedSiteLabelComponent } from '../signin/selected-site-label.component';
+import { SiteActions } from '../signin/site-actions';
+import { AppStore } from '../store/app-store';
+import { MaintenanceWindowToolbarComponent } from '../ui/maintenance-window-toolbar.component';
+
+/** What greets a user after sign-in, on whichever page their organisation starts. */
+@Component({
+  selector: 'app-first-page',
+  imports: [
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonIcon,
+    IonMenuButton,
+    IonSkeletonText,
+    IonTitle,
+    IonToolbar,
+    MaintenanceWindowToolbarComponent,
+    SelectedSiteLabelComponent,
+  ],
+  templateUrl: './first-page.component.html',
+  styleUrl: './first-page.component.scss',
+})
+export class FirstPageComponent {
+  private readonly formActions = inject(FormActions);
+  private readonly siteActions = inject(SiteActions);
+  private readonly store = inject(AppStore);
+
+  protected readonly organisation = this.store.selectSignal(state => state.organisationState);
+  protected readonly user = this.store.selectSignal(state => state.userState.user);
+  protected readonly initials = computed(
+    () => `${this.user()?.firstName?.[0] ?? ''}${this.user()?.lastName?.[0] ?? ''}`,
+  );
+
+  protected readonly isLoadingForms = this.store.selectSignal(state => state.formState.isLoadingData.loadingForms);
+  protected readonly hasForms = this.store.selectSignal(state => state.formState.availableForms !== null);
+  protected readonly lacksSites = this.store.selectSignal(
+    ({ appName, siteState }) => !siteState.siteList && appName?.toLowerCase().includes('kelvo'),
+  );
+
+  protected loadForms(): void {
+    this.formActions.loadAvailableFormList(this.organisation()!.organisationId, false, false, true);
+  }
+
+  protected loadSites(): void {
+    this.siteActions.loadSiteList(this.organisation()!.organisationId);
+  }
+}
