@@ -5,6 +5,16 @@ import { type Observable, of, Subject, throwError } from 'rxjs';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { BulletinActions } from '../bulletins/bulletin-actions';
 import { BulletinEpics } from '../bulletins/bulletin-epics';
+import { CustomFieldActions } from '../equipment/custom-field-actions';
+import { CustomFieldEpics } from '../equipment/custom-field-epics';
+import { EquipmentActions } from '../equipment/equipment-actions';
+import { EquipmentEpics } from '../equipment/equipment-epics';
+import { ResourceActions } from '../people/resource-actions';
+import { ResourceEpics } from '../people/resource-epics';
+import { StaffActions } from '../people/staff-actions';
+import { StaffEpics } from '../people/staff-epics';
+import { SupplierActions } from '../people/supplier-actions';
+import { SupplierEpics } from '../people/supplier-epics';
 import { FormReportActions } from '../reports/form-report-actions';
 import { FormReportEpics } from '../reports/form-report-epics';
 import { NetworkService } from '../services/network-service';
@@ -43,6 +53,17 @@ beforeEach(() => {
     getReportList: read('reportList'),
     saveHazardBoard: keep('hazardBoard'),
     getHazardBoard: read('hazardBoard'),
+    saveStaffs: keep('staffs'),
+    getStaffs: read('staffs'),
+    saveSuppliers: keep('suppliers'),
+    getSuppliers: read('suppliers'),
+    setResources: keep('resources'),
+    getResources: read('resources'),
+    getEquipments: read('equipments'),
+    getEquipmentCategoryList: read('equipmentCategoryList'),
+    saveEquipmentSequenceList: keep('equipmentSequenceList'),
+    getEquipmentSequenceList: read('equipmentSequenceList'),
+    getCustomFields: read('customFields'),
   };
   TestBed.configureTestingModule({
     providers: [
@@ -58,6 +79,13 @@ beforeEach(() => {
       TestBed.inject(TasksEpics).loadTasks,
       TestBed.inject(FormReportEpics).loadFormReportList,
       TestBed.inject(HazardEpics).loadHazardBoard,
+      TestBed.inject(StaffEpics).loadStaffList,
+      TestBed.inject(SupplierEpics).loadSupplierList,
+      TestBed.inject(ResourceEpics).loadResourceList,
+      TestBed.inject(EquipmentEpics).loadEquipmentList,
+      TestBed.inject(EquipmentEpics).loadEquipmentCategoryList,
+      TestBed.inject(EquipmentEpics).loadEquipmentSequenceList,
+      TestBed.inject(CustomFieldEpics).loadCustomFields,
     ]),
   );
   setOnline(true);
@@ -100,6 +128,65 @@ describe.each([
     key: 'hazardBoard',
     copy: { siteId: 9, formInstanceId: 4, answers: [] },
     held: ({ hazardState }: AppState) => hazardState.hazardBoard,
+  },
+  {
+    list: 'staff',
+    load: () => TestBed.inject(StaffActions).loadStaffList(7),
+    url: '/api/staffs?organisationId=7',
+    key: 'staffs',
+    copy: [{ staffId: 5, firstName: 'Ana', engagementObject: null }],
+    held: ({ staffState }: AppState) => staffState.staffList,
+  },
+  {
+    list: 'suppliers',
+    load: () => TestBed.inject(SupplierActions).loadSupplierList(7),
+    url: '/api/suppliers?organisationId=7',
+    key: 'suppliers',
+    copy: [{ supplierId: 6 }],
+    held: ({ supplierState }: AppState) => supplierState.supplierList,
+  },
+  {
+    list: 'resources',
+    load: () => TestBed.inject(ResourceActions).loadResourceList(7),
+    url: '/api/resources?v=2&organisationId=7&fromMobile=1',
+    key: 'resources',
+    copy: [{ resourceId: 7, resourceCategoryId: 2 }],
+    held: ({ resourceState }: AppState) => resourceState.resourceList,
+  },
+  {
+    list: 'equipment items',
+    load: () => TestBed.inject(EquipmentActions).loadEquipmentList(7),
+    url: '/api/plants',
+    key: 'equipments',
+    copy: [{ plantId: 8 }],
+    held: ({ equipmentState }: AppState) => equipmentState.equipment,
+  },
+  {
+    list: 'equipment categories',
+    load: () => TestBed.inject(EquipmentActions).loadEquipmentCategoryList(),
+    url: '/api/plantCategories',
+    key: 'equipmentCategoryList',
+    copy: [{ plantCategoryId: 9 }],
+    held: ({ equipmentState }: AppState) => equipmentState.equipmentCategories,
+    heldAfterRefusal: null,
+  },
+  {
+    list: 'equipment sequences',
+    load: () => TestBed.inject(EquipmentActions).loadEquipmentSequenceList(),
+    url: '/api/plantSequences?includePlants=true',
+    key: 'equipmentSequenceList',
+    copy: [{ plantSequenceId: 10 }],
+    held: ({ equipmentState }: AppState) => equipmentState.equipmentSequences,
+    heldAfterRefusal: null,
+  },
+  {
+    list: 'custom fields',
+    load: () => TestBed.inject(CustomFieldActions).loadCustomFields(4),
+    url: '/api/customFields?parentTypeId=4',
+    key: 'customFields',
+    copy: [{ customFieldId: 11, parentTypeId: 4 }],
+    held: ({ customFieldState }: AppState) => customFieldState.customFields,
+    heldAfterRefusal: null,
   },
 ])('$list', ({ load, url, key, copy, held, heldAfterRefusal = copy }) => {
   beforeEach(() => (stored = { [key]: copy }));
