@@ -1,6 +1,8 @@
 import type { Organisation, OrganisationDetails } from '../src/app/signin/organisation';
 import type { NewSite, Site, Visitor } from '../src/app/signin/site';
 import { type Call, type Calls, Refusal } from './call.ts';
+import { systemForms } from './demo-organisation.ts';
+import { systemFormId } from './forms.ts';
 import { newId } from './ids.ts';
 import type { Sketch } from './organisation-sketches.ts';
 
@@ -35,7 +37,7 @@ const visitorsOf =
     },
   ];
 
-function organisationRecord({ organisationId, organisation }: Sketch): Organisation {
+function organisationRecord({ organisationId, firstId, organisation }: Sketch): Organisation {
   return {
     organisationId,
     organisationGroupId: 500 + organisationId,
@@ -45,7 +47,7 @@ function organisationRecord({ organisationId, organisation }: Sketch): Organisat
     startOfWeekDay: 1,
     mobileHomePage: null,
     useCheckInFeature: false,
-    checkInCheckOutFormId: 0,
+    checkInCheckOutFormId: systemFormId(firstId, systemForms.checkInCheckOut),
     forcePreStartOnCheckIn: false,
     useScheduledFormsInTeamMode: false,
     restrictSavedFormAccess: false,
@@ -111,9 +113,18 @@ export const organisationCalls: Calls = {
     if (Number(query.id) !== organisationId) {
       throw new Refusal(403, 'You do not belong to this organisation');
     }
+    const ours = <Item extends { organisationId?: number | null }>(items: Item[]) =>
+      items.filter(item => item.organisationId === organisationId);
+    const supplierTypes = new Map(ours(world.suppliers).map(type => [type.supplierTypeId, type.supplierTypeName]));
     return {
-      organisation: world.organisations.find(organisation => organisation.organisationId === organisationId)!,
-      resourceCategories: [],
+      organisation: {
+        ...ours(world.organisations)[0],
+        staffPositions: distinct(ours(world.staffs).flatMap(staff => staff.position?.split(',') ?? [])).join(),
+      },
+      formCategories: distinct(ours(world.forms).map(form => form.formCategory)).map(name => ({ name })),
+      activityTypes: [],
+      supplierTypes: [...supplierTypes].map(([supplierTypeId, name]) => ({ supplierTypeId, name })),
+      resourceCategories: resourceCategories(world.edition),
     };
   },
 
