@@ -1,0 +1,38 @@
+// @vitest-environment happy-dom
+import { TestBed } from '@angular/core/testing';
+import { NEVER, of } from 'rxjs';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { NetworkService } from '../services/network-service';
+import { OfflineServiceProvider } from '../services/offline-service';
+import type { Action } from '../store/action';
+import { AppActions } from '../store/app-actions';
+import { AppStore } from '../store/app-store';
+import { rootReducer } from '../store/root-reducer';
+import { EquipmentEpics } from './equipment-epics';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+it.each([
+  { load: 'the first', initialLoad: true, seconds: 60 },
+  { load: 'a later', initialLoad: false, seconds: 10 },
+])('gives $load load $seconds seconds before it takes the list on the device', async ({ initialLoad, seconds }) => {
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: NetworkService, useValue: { get: () => NEVER } },
+      { provide: OfflineServiceProvider, useValue: { getEquipments: async () => [{ plantId: 1 }] } },
+    ],
+  });
+  TestBed.inject(AppStore).open(rootReducer, () => NEVER);
+  TestBed.inject(AppActions).setNetworkConnectionType('wifi', true, false, null);
+  const emitted: Action[] = [];
+  const load$ = of({ type: 'EQUIPMENT_LIST_LOAD', organisationId: 7, initialLoad });
+  TestBed.inject(EquipmentEpics)
+    .loadEquipmentList(load$, NEVER)
+    .subscribe(action => emitted.push(action));
+
+  await vi.advanceTimersByTimeAsync(seconds * 1000 - 1);
+  expect(emitted).toEqual([]);
+  await vi.advanceTimersByTimeAsync(1);
+  expect(emitted).toEqual([{ type: 'EQUIPMENT_LIST_LOADED', equipments: [{ plantId: 1, primaryIdName: 'systemId' }] }]);
+});
