@@ -126,7 +126,11 @@ function makeItems(
   return Array.from({ length: size === 'large' ? LARGEST_REGISTER : sketches.length }, (_, index) => {
     const sketch = sketches[index % sketches.length];
     const round = Math.floor(index / sketches.length);
-    return makeItem(index, round ? { ...sketch, name: `${sketch.name} ${round + 1}` } : sketch);
+    const { name, sensorId } = sketch;
+    return makeItem(
+      index,
+      round ? { ...sketch, name: `${name} ${round + 1}`, sensorId: sensorId && `${sensorId}-${round}` } : sketch,
+    );
   });
 }
 
