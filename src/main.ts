@@ -25,8 +25,10 @@ import { rootReducer } from './app/store/root-reducer';
 async function start(): Promise<void> {
   const response = await fetch('environment.json');
   const environment: AppEnvironment = await response.json();
+  const edition = environment.appName.toLowerCase().includes('ostrel') ? 'ostrel' : 'kelvo';
   document.title = environment.appName;
-  document.body.classList.add(environment.appName.toLowerCase().includes('ostrel') ? 'ostrel' : 'kelvo');
+  document.body.classList.add(edition);
+  document.querySelector<HTMLLinkElement>('link[rel=icon]')!.href = `assets/mark/${edition}.svg`;
 
   await bootstrapApplication(AppComponent, {
     providers: [

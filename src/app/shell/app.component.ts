@@ -25,7 +25,7 @@ const DATE_CHECK_INTERVAL = 3 * 60 * 60 * 1000;
   template: `
     <ion-app>
       @defer (when organisationName()) {
-        <app-main-menu contentId="main-content" [organisationName]="organisationName()" />
+        <app-main-menu [organisationName]="organisationName()" />
       }
       <ion-router-outlet id="main-content" />
     </ion-app>

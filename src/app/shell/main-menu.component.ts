@@ -53,14 +53,13 @@ export class MainMenuComponent {
   private readonly organisationChoice = inject(OrganisationChoice);
   private readonly store = inject(AppStore);
 
-  readonly contentId = input.required<string>();
   readonly organisationName = input<string | null>(null);
 
   protected readonly version = inject(AppVersion).label;
   protected readonly hasMultipleUser = this.store.selectSignal(
     ({ userState }) => (userState.multipleUser?.length ?? 0) > 1,
   );
-  private readonly isKelvo = this.store.selectSignal(state => state.globalConstant?.product === KVO_PRODUCT_CODE);
+  protected readonly isKelvo = this.store.selectSignal(state => state.globalConstant?.product === KVO_PRODUCT_CODE);
   protected readonly pages = computed(() => pages.filter(page => page.isKelvo === this.isKelvo()));
 
   protected async signOut(): Promise<void> {
