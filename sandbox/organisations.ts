@@ -1,9 +1,10 @@
 import type { Organisation, OrganisationDetails } from '../src/app/signin/organisation';
-import type { NewSite, Site, Visitor } from '../src/app/signin/site';
+import type { CheckedInUser, NewSite, Site, Visitor } from '../src/app/signin/site';
 import { type Call, type Calls, Refusal } from './call.ts';
 import { systemForms } from './demo-organisation.ts';
 import { systemFormId } from './forms.ts';
 import { newId } from './ids.ts';
+import { resourceCategories } from './library-sketches.ts';
 import type { Sketch } from './organisation-sketches.ts';
 
 const MINUTE = 60_000;
@@ -100,6 +101,8 @@ function siteRecord({ organisationId, firstId, sites }: Sketch, index: number): 
   };
 }
 
+const distinct = (names: string[]) => [...new Set(names)].sort();
+
 const findSite = ({ world, organisationId }: Call, siteId: number) => {
   const site = world.sites.find(site => site.siteId === siteId && site.organisationId === organisationId);
   if (!site) {
@@ -115,14 +118,13 @@ export const organisationCalls: Calls = {
     }
     const ours = <Item extends { organisationId?: number | null }>(items: Item[]) =>
       items.filter(item => item.organisationId === organisationId);
-    const supplierTypes = new Map(ours(world.suppliers).map(type => [type.supplierTypeId, type.supplierTypeName]));
+    const supplierTypes = new Map(ours(world.suppliers).map(type => [type.supplierTypeId!, type.supplierTypeName!]));
     return {
       organisation: {
         ...ours(world.organisations)[0],
         staffPositions: distinct(ours(world.staffs).flatMap(staff => staff.position?.split(',') ?? [])).join(),
       },
-      formCategories: distinct(ours(world.forms).map(form => form.formCategory)).map(name => ({ name })),
-      activityTypes: [],
+      formCategories: distinct(ours(world.forms).map(form => form.formCategory!)).map(name => ({ name })),
       supplierTypes: [...supplierTypes].map(([supplierTypeId, name]) => ({ supplierTypeId, name })),
       resourceCategories: resourceCategories(world.edition),
     };
@@ -146,6 +148,24 @@ export const organisationCalls: Calls = {
     const site: Site = { ...sent, siteId, organisationId, siteCode: `S${siteId}` };
     world.sites.push(site);
     return site;
+  },
+
+  'GET /api/sites/checkedInUsers': (call): CheckedInUser[] => {
+    const { siteId } = findSite(call, Number(call.query.siteId));
+    return call.world.formInstances
+      .filter(instance => instance.initialFormId === systemForms.checkInCheckOut)
+      .filter(instance => instance.siteId === siteId && !instance.isComplete)
+      .flatMap(({ createdByStaffId, answers }) =>
+        call.world.staffs
+          .filter(({ staffId }) => staffId === createdByStaffId)
+          .map(({ firstName, lastName, avatarPath }) => ({
+            firstName,
+            lastName,
+            avatarPath,
+            checkInTime: answers![0].answerNumeric!,
+            checkInDistanceToSite: answers![1].answerNumeric ?? null,
+          })),
+      );
   },
 
   'GET /api/publicVisitors': ({ world, organisationId, query }) => {

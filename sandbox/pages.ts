@@ -32,7 +32,7 @@ export function pageRoutes(edition: Edition, platform: Platform) {
     if (!file) {
       return isPage ? c.text('The app is not built yet.', 503) : c.notFound();
     }
-    const isHashed = /-[A-Z0-9]{8}\.\w+$/.test(path);
+    const isHashed = /^\/\w+-[\w-]{8}\.(js|css)$/.test(path);
     c.header('Cache-Control', isHashed ? 'public, max-age=31536000, immutable' : 'no-cache');
     c.header('Content-Type', file.type);
     if (isPage && platform === 'phone') {

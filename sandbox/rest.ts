@@ -3,12 +3,15 @@ import type { User } from '../src/app/signin/user';
 import { bulletinCalls } from './bulletins.ts';
 import { type Call, type Calls, Refusal } from './call.ts';
 import type { EditionServer } from './edition-server.ts';
+import { equipmentCalls } from './equipment.ts';
+import { formCalls } from './forms.ts';
 import { globalConstants } from './global-constants.ts';
 import { hazardCalls } from './hazards.ts';
 import { uidOfToken } from './identity.ts';
 import { messageCalls } from './messages.ts';
 import type { Region } from './organisation-sketches.ts';
 import { organisationCalls } from './organisations.ts';
+import { peopleCalls } from './people.ts';
 import type { RequestVariables } from './request-log.ts';
 import { taskCalls } from './tasks.ts';
 import { uploadCalls } from './uploads.ts';
@@ -17,6 +20,9 @@ import { userCalls } from './users.ts';
 const calls: Calls = {
   ...userCalls,
   ...organisationCalls,
+  ...peopleCalls,
+  ...equipmentCalls,
+  ...formCalls,
   ...bulletinCalls,
   ...hazardCalls,
   ...taskCalls,

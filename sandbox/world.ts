@@ -1,10 +1,13 @@
 import { makeBulletins } from './bulletins.ts';
 import type { DemoAccount, Edition } from './demo-accounts.ts';
 import type { DemoOrganisation } from './demo-organisation.ts';
+import { makeEquipment } from './equipment.ts';
+import { makeForms } from './forms.ts';
 import { makeHazards } from './hazards.ts';
 import type { Message } from './messages.ts';
 import type { Sketch } from './organisation-sketches.ts';
 import { makeOrganisation } from './organisations.ts';
+import { makePeople } from './people.ts';
 import { makeTasks } from './tasks.ts';
 import { makeUsers } from './users.ts';
 
@@ -35,5 +38,14 @@ function makeLists(edition: Edition, sketch: Sketch, people: DemoAccount[], now:
   const users = makeUsers(sketch, people, now);
   const { organisationId, firstId, size = 'demo' } = sketch;
   const organisation: DemoOrganisation = { organisationId, firstId, edition, size, sites: own.sites, users, now };
-  return { ...own, users, ...makeBulletins(organisation), ...makeHazards(organisation), ...makeTasks(organisation) };
+  return {
+    ...own,
+    users,
+    ...makePeople(organisation),
+    ...makeEquipment(organisation),
+    ...makeForms(organisation),
+    ...makeBulletins(organisation),
+    ...makeHazards(organisation),
+    ...makeTasks(organisation),
+  };
 }

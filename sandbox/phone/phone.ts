@@ -1,0 +1,38 @@
+// Plays the Android side of the app in an ordinary browser window. The page loads it before the app, which finds the
+// same bridge, plugins and answers as on a phone; `window.phone` is for whoever holds the phone.
+import './android-bridge.ts';
+import './native-bridge.js';
+import './key-values.ts';
+import { back, pause, resume } from './app-life.ts';
+import { change } from './circumstances.ts';
+import { crashReports } from './crash-reports.ts';
+import './device.ts';
+import './files.ts';
+import { connect } from './network.ts';
+import { moveTo } from './position.ts';
+import { sql } from './sqlite.ts';
+import { erase } from './storage.ts';
+
+const phone = {
+  network: connect,
+  /** Null refuses the app the phone's position. */
+  position: moveTo,
+  pause,
+  resume,
+  back,
+  /** The text size of the whole phone, 1 being the usual one; the app sees it when it starts or resumes. */
+  textZoom: (textZoom: number) => change({ textZoom }),
+  /** Rows of one of the app's databases. */
+  sql,
+  crashReports,
+  /** As if the app had just been installed; reload the page afterwards. */
+  erase,
+};
+
+declare global {
+  interface Window {
+    phone: typeof phone;
+  }
+}
+
+window.phone = phone;
