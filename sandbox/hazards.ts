@@ -2,6 +2,7 @@ import type { Hazard, HazardBoard } from '../src/app/work/hazard';
 import { inRole } from './bulletins.ts';
 import { type Calls, Refusal } from './call.ts';
 import { type DemoOrganisation, hazardBoardQuestionId, systemForms } from './demo-organisation.ts';
+import { systemFormId } from './forms.ts';
 
 const DAY = 24 * 3_600_000;
 const fieldWorker = 3;
@@ -95,9 +96,9 @@ function hazardBoard(organisation: DemoOrganisation, index: number): HazardBoard
   return {
     formInstanceId,
     localId: formInstanceId,
-    formId: systemForms.hazardBoard,
+    formId: systemFormId(firstId, systemForms.hazardBoard),
     initialFormId: systemForms.hazardBoard,
-    formName: 'Hazard Board',
+    formName: 'Hazard board',
     organisationId,
     siteId: sites[index].siteId,
     siteName: sites[index].name,

@@ -12,6 +12,7 @@ import { messageCalls } from './messages.ts';
 import type { Region } from './organisation-sketches.ts';
 import { organisationCalls } from './organisations.ts';
 import { peopleCalls } from './people.ts';
+import { reportCalls } from './reports.ts';
 import type { RequestVariables } from './request-log.ts';
 import { taskCalls } from './tasks.ts';
 import { uploadCalls } from './uploads.ts';
@@ -25,6 +26,7 @@ const calls: Calls = {
   ...formCalls,
   ...bulletinCalls,
   ...hazardCalls,
+  ...reportCalls,
   ...taskCalls,
   ...messageCalls,
   ...uploadCalls,

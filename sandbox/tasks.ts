@@ -1,7 +1,10 @@
-import type { Tag, Task } from '../src/app/tasks/task';
+import type { Equipment } from '../src/app/equipment/equipment';
+import type { User } from '../src/app/signin/user';
+import type { Tag, Task, TaskAssignment } from '../src/app/tasks/task';
 import { endOfDay, inRole } from './bulletins.ts';
 import type { Calls } from './call.ts';
 import type { DemoOrganisation } from './demo-organisation.ts';
+import { makeEquipment } from './equipment.ts';
 
 const DAY = 24 * 3_600_000;
 
@@ -25,8 +28,8 @@ interface TaskSketch extends Pick<Task, 'taskType' | 'description' | 'colour' | 
   priority?: Task['priority'];
   status?: Task['status'];
   tags?: string[];
-  /** Place in the organisation's list of equipment. */
-  equipment?: number;
+  /** Name of the item that it is about. */
+  equipment?: string;
 }
 
 const sketches: Record<DemoOrganisation['edition'], TaskSketch[]> = {
@@ -43,10 +46,10 @@ const sketches: Record<DemoOrganisation['edition'], TaskSketch[]> = {
     {
       name: 'Change the oil of the site generator',
       taskType: 'Maintenance',
-      for: [fieldWorker],
+      for: ['Plant operators'],
       dueInDays: 2,
       tags: ['Plant'],
-      equipment: 0,
+      equipment: 'Site generator',
     },
     {
       name: 'Renew the first aid certificates',
@@ -73,7 +76,7 @@ const sketches: Record<DemoOrganisation['edition'], TaskSketch[]> = {
       dueInDays: -6,
       status: 'Completed',
       tags: ['Safety', 'Plant'],
-      equipment: 1,
+      equipment: 'Tower crane',
       closedNote: 'Two new slings, old ones cut up',
     },
   ],
@@ -81,10 +84,10 @@ const sketches: Record<DemoOrganisation['edition'], TaskSketch[]> = {
     {
       name: 'Descale the dishwasher',
       taskType: 'Maintenance',
-      for: [fieldWorker],
+      for: ['Kitchen'],
       dueInDays: 0,
       tags: ['Cleaning'],
-      equipment: 0,
+      equipment: 'Dishwasher',
     },
     {
       name: 'Swab test the cold benches',
@@ -114,7 +117,7 @@ const sketches: Record<DemoOrganisation['edition'], TaskSketch[]> = {
       dueInDays: -7,
       status: 'Completed',
       tags: ['Hygiene'],
-      equipment: 1,
+      equipment: 'Walk-in chiller',
       closedNote: 'New seal fitted, holds 3 °C again',
     },
   ],
@@ -129,38 +132,37 @@ export function makeTasks(organisation: DemoOrganisation): { tasks: Task[]; tags
     organisationId,
     parentTypeId: taskParentType,
   }));
+  const { equipments } = makeEquipment({ ...organisation, size: 'demo' });
   const rounds = Array.from({ length: size === 'large' ? 140 : 1 }, (_, round) => round);
-  const tasks = rounds.flatMap(round => sketches[edition].map(sketch => makeTask(organisation, tags, sketch, round)));
-  return { tags, tasks: tasks.map((task, index) => ({ ...task, bulletinId: firstId + FIRST_TASK + index })) };
+  const tasks = rounds
+    .flatMap(round => sketches[edition].map(sketch => ({ sketch, round })))
+    .map(({ sketch, round }, index) => ({
+      ...makeTask(organisation, sketch, round),
+      bulletinId: firstId + FIRST_TASK + index,
+      assignments: assignments(organisation, sketch, index),
+      tagItems: tags.filter(tag => sketch.tags?.includes(tag.name)),
+      ...aboutEquipment(equipments, sketch),
+    }));
+  return { tasks, tags };
 }
 
-function makeTask(organisation: DemoOrganisation, tags: Tag[], sketch: TaskSketch, round: number): Task {
-  const { organisationId, firstId, users, now } = organisation;
-  const { name, for: assignees, dueInDays, tags: tagNames = [], equipment, status = 'To Do', ...rest } = sketch;
+function makeTask({ organisationId, users, now }: DemoOrganisation, sketch: TaskSketch, round: number): Task {
+  const { name, for: assignees, dueInDays, status = 'To Do', priority = 'Normal' } = sketch;
+  const { taskType, description, colour, closedNote } = sketch;
   const author = inRole(users, manager);
   const whenCreated = now - (9 + round) * DAY;
-  const assigned = assignees.map(assignee => (typeof assignee === 'string' ? assignee : inRole(users, assignee)));
   return {
     organisationId,
     message: name,
     type: 'ManualMobile',
-    priority: 'Normal',
+    taskType,
+    description,
+    priority,
     status,
+    colour,
+    closedNote,
     whenDue: dueInDays === undefined ? null : endOfDay(now, dueInDays + round),
-    ...(equipment !== undefined && {
-      parentTypeId: equipmentParentType,
-      parentId: firstId + equipment + round,
-    }),
-    assignments: assigned.map((assignee, index) => ({
-      assignmentId: firstId + index,
-      ...(typeof assignee === 'string'
-        ? { parentTypeId: positionParentType, parentCategoryName: assignee }
-        : { parentTypeId: staffParentType, parentId: assignee.staffId }),
-    })),
-    assignmentListNames: assigned
-      .map(assignee => (typeof assignee === 'string' ? assignee : `${assignee.firstName} ${assignee.lastName}`))
-      .join('|'),
-    tagItems: tags.filter(tag => tagNames.includes(tag.name)),
+    assignmentListNames: assignees.map(assignee => nameOf(users, assignee)).join('|'),
     attachments: [],
     resourceReferences: [],
     ...(status === 'Completed' && { whenClosed: now - DAY, closedByStaffId: author.staffId }),
@@ -168,8 +170,28 @@ function makeTask(organisation: DemoOrganisation, tags: Tag[], sketch: TaskSketc
     createdByStaffId: author.staffId,
     whenCreated,
     whenLastModified: whenCreated,
-    ...rest,
   };
+}
+
+function nameOf(users: User[], assignee: number | string): string {
+  if (typeof assignee === 'string') {
+    return assignee;
+  }
+  const { firstName, lastName } = inRole(users, assignee);
+  return `${firstName} ${lastName}`;
+}
+
+const assignments = ({ firstId, users }: DemoOrganisation, sketch: TaskSketch, index: number): TaskAssignment[] =>
+  sketch.for.map((assignee, place) => ({
+    assignmentId: firstId + index * 2 + place,
+    ...(typeof assignee === 'string'
+      ? { parentTypeId: positionParentType, parentCategoryName: assignee }
+      : { parentTypeId: staffParentType, parentId: inRole(users, assignee).staffId }),
+  }));
+
+function aboutEquipment(equipments: Equipment[], sketch: TaskSketch): Partial<Task> {
+  const item = equipments.find(({ name }) => name === sketch.equipment);
+  return item ? { parentTypeId: equipmentParentType, parentId: item.plantId, parentName: item.name } : {};
 }
 
 export const taskCalls: Calls = {

@@ -8,6 +8,7 @@ import type { Message } from './messages.ts';
 import type { Sketch } from './organisation-sketches.ts';
 import { makeOrganisation } from './organisations.ts';
 import { makePeople } from './people.ts';
+import { makeReports } from './reports.ts';
 import { makeTasks } from './tasks.ts';
 import { makeUsers } from './users.ts';
 
@@ -46,6 +47,7 @@ function makeLists(edition: Edition, sketch: Sketch, people: DemoAccount[], now:
     ...makeForms(organisation),
     ...makeBulletins(organisation),
     ...makeHazards(organisation),
+    ...makeReports(organisation),
     ...makeTasks(organisation),
   };
 }
