@@ -15,18 +15,27 @@ function open(): Promise<IDBDatabase> {
   });
 }
 
-/** One step of work on a store of the browser's own database; resolves when it is on the disk. */
-export async function inBrowserDatabase<T>(
-  store: (typeof stores)[number],
+/** A store of the browser's own database, in a transaction that lasts while requests follow one another. */
+export async function openBrowserStore(
+  name: (typeof stores)[number],
   mode: 'readonly' | 'readwrite',
-  work: (store: IDBObjectStore) => IDBRequest<T>,
-): Promise<T> {
-  const transaction = (await (opened ??= open())).transaction(store, mode);
-  const request = work(transaction.objectStore(store));
-  // without it, the browser drops the step when the page closes before it has heard of the result
+): Promise<IDBObjectStore> {
+  return (await (opened ??= open())).transaction(name, mode).objectStore(name);
+}
+
+export function resultOf<T>(request: IDBRequest<T>): Promise<T> {
+  return new Promise((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result);
+    request.onerror = () => reject(request.error);
+  });
+}
+
+/** Resolves when everything asked of the store so far is on the disk. */
+export function commit({ transaction }: IDBObjectStore): Promise<void> {
+  // without it, the browser drops what a closing page has not heard the results of
   transaction.commit();
   return new Promise((resolve, reject) => {
-    transaction.oncomplete = () => resolve(request.result);
+    transaction.oncomplete = () => resolve();
     transaction.onabort = () => reject(transaction.error);
   });
 }

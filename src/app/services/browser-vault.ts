@@ -1,4 +1,4 @@
-import { inBrowserDatabase } from './browser-database';
+import { commit, openBrowserStore, resultOf } from './browser-database';
 
 /** A text that only this browser can read: its key cannot be taken out of the browser's database. */
 interface Secret {
@@ -8,7 +8,8 @@ interface Secret {
 }
 
 export async function getItem(name: string): Promise<string | null> {
-  const secret = await inBrowserDatabase<Secret | undefined>('secrets', 'readonly', store => store.get(name));
+  const store = await openBrowserStore('secrets', 'readonly');
+  const secret = await resultOf<Secret | undefined>(store.get(name));
   if (!secret) {
     return null;
   }
@@ -20,9 +21,13 @@ export async function setItem(name: string, text: string): Promise<void> {
   const key = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt']);
   const iv = crypto.getRandomValues(new Uint8Array(12));
   const data = await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, key, new TextEncoder().encode(text));
-  await inBrowserDatabase('secrets', 'readwrite', store => store.put({ key, iv, data } satisfies Secret, name));
+  const store = await openBrowserStore('secrets', 'readwrite');
+  store.put({ key, iv, data } satisfies Secret, name);
+  await commit(store);
 }
 
 export async function removeItem(name: string): Promise<void> {
-  await inBrowserDatabase('secrets', 'readwrite', store => store.delete(name));
+  const store = await openBrowserStore('secrets', 'readwrite');
+  store.delete(name);
+  await commit(store);
 }

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import { read, remove, write } from './file-storage';
+import { read, write } from './file-storage';
 
 const files = new Map<string, string>();
 const missing = () => Object.assign(new Error('does not exist'), { code: 'OS-PLUG-FILE-0008' });
@@ -32,13 +32,13 @@ vi.mock('@capacitor/filesystem', () => ({
 beforeEach(() => files.clear());
 
 it('keeps texts by key', async () => {
-  expect(await read('sites')).toBeUndefined();
+  expect(await read('sites')).toEqual([]);
   await write('sites', ['[1]', '[2]']);
   await write('sites', ['[3]', '[4]']);
   expect(await read('sites')).toEqual(['[3]', '[4]']);
-  await remove('sites');
-  await remove('sites');
-  expect(await read('sites')).toBeUndefined();
+  await write('sites', []);
+  await write('sites', []);
+  expect(await read('sites')).toEqual([]);
 });
 
 it('keeps the old texts when the new ones cannot be written to the end', async () => {

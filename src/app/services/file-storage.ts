@@ -1,21 +1,29 @@
 import { Directory, Encoding, Filesystem } from '@capacitor/filesystem';
+import { Turns } from './turns';
 
 // A phone's preferences are one file that is read whole at every start and written whole at every change, and the
 // database of a web view may be cleared when space runs out: lists of many megabytes get a file each.
 
 const place = (name: string) => ({ path: `storage/${name}`, directory: Directory.Library });
+const turns = new Turns();
 
-export async function read(key: string): Promise<string[] | undefined> {
+export async function read(key: string): Promise<string[]> {
   try {
     const { data } = await Filesystem.readFile({ ...place(key), encoding: Encoding.UTF8 });
     return (data as string).split('\n');
   } catch (error) {
-    return unlessMissing(error);
+    throwUnlessMissing(error);
+    return [];
   }
 }
 
+/** No texts remove the key. */
+export function write(key: string, texts: string[]): Promise<void> {
+  return turns.take(() => (texts.length ? replace(key, texts) : remove(key)));
+}
+
 /** The old file stays until the new one is whole. */
-export async function write(key: string, [first, ...others]: string[]): Promise<void> {
+async function replace(key: string, [first, ...others]: string[]): Promise<void> {
   const draft = { ...place(`${key}.new`), encoding: Encoding.UTF8 };
   await Filesystem.writeFile({ ...draft, data: first, recursive: true });
   for (const text of others) {
@@ -25,11 +33,11 @@ export async function write(key: string, [first, ...others]: string[]): Promise<
   await Filesystem.rename({ from: draft.path, to: path, directory, toDirectory: directory });
 }
 
-export async function remove(key: string): Promise<void> {
-  await Filesystem.deleteFile(place(key)).catch(unlessMissing);
+async function remove(key: string): Promise<void> {
+  await Filesystem.deleteFile(place(key)).catch(throwUnlessMissing);
 }
 
-function unlessMissing(error: unknown): undefined {
+function throwUnlessMissing(error: unknown): void {
   if ((error as { code?: string }).code !== 'OS-PLUG-FILE-0008') {
     throw error;
   }

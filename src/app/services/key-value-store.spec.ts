@@ -4,11 +4,6 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import * as browserStorage from './browser-storage';
 import { KeyValueStore } from './key-value-store';
 
-let pause: () => void;
-vi.mock('@capacitor/app', () => ({
-  App: { addListener: (_event: string, listener: () => void) => (pause = listener) },
-}));
-
 let store: KeyValueStore;
 
 /** The same device after the app was started anew. */
@@ -36,23 +31,26 @@ it('keeps what was set, long lists too, until it is removed', async () => {
   expect(await store.get('gone')).toBeNull();
 });
 
-it('writes the newest value of a burst once, and at once when the app is paused', async () => {
+it('writes a long list once after a burst of changes, and at once when the page is left', async () => {
   const write = vi.spyOn(browserStorage, 'write');
-  for (let answers = 1; answers <= 20; answers += 1) void store.set('formInstances', [answers]);
-  expect(await store.get('formInstances')).toEqual([20]);
+  const answered = (answers: number) => Array.from({ length: 60 }, (_, index) => index < answers);
+  for (let answers = 1; answers <= 20; answers += 1) void store.set('formInstances', answered(answers));
+  expect(await store.get('formInstances')).toEqual(answered(20));
+  await new Promise(resolve => setTimeout(resolve, 20));
   expect(write).not.toHaveBeenCalled();
-  pause();
-  await store.flush();
-  expect(write.mock.calls).toEqual([['formInstances', ['[20]']]]);
+
+  vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+  document.dispatchEvent(new Event('visibilitychange'));
+  await vi.waitFor(async () => expect(await restart().get('formInstances')).toEqual(answered(20)));
+  expect(write).toHaveBeenCalledOnce();
 });
 
 it('writes a value that changes while the former one is being written', async () => {
-  void store.set('user', 'Maya');
+  void store.set('staffs', Array(200).fill('Maya'));
   const written = store.flush();
-  await Promise.resolve();
-  void store.set('user', 'Tom');
-  await written;
-  expect(await restart().get('user')).toBe('Tom');
+  void store.set('staffs', ['Tom']);
+  await Promise.all([written, store.flush()]);
+  expect(await restart().get('staffs')).toEqual(['Tom']);
 });
 
 it('reads a damaged value as none', async () => {

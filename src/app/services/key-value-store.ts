@@ -4,35 +4,45 @@ import { Capacitor } from '@capacitor/core';
 import * as browserStorage from './browser-storage';
 import { Logger, LogLevel } from './logger';
 
-/** How long a burst of changes must have ended before it is written. */
-const IDLE_MS = 1000;
 /** Entries of a list that are turned into text, or back, in one go. */
-const ENTRIES_AT_ONCE = 20;
+const ENTRIES_AT_ONCE = 50;
+/** How long a long list must have stayed the same before it is written. */
+const IDLE_MS = 1000;
+
+interface Change {
+  /** Null for a value to be removed. */
+  value: unknown;
+  /** Writes it. */
+  timer: ReturnType<typeof setTimeout>;
+}
 
 /**
  * The app's own values on this device, as JSON by key.
- * A change can be read at once; it is written soon after the burst it belongs to, only the newest of each key.
+ * A change can be read at once and is written soon; a long list, which may change with every tap, after a pause.
  */
 @Injectable({ providedIn: 'root' })
 export class KeyValueStore {
   private readonly storage = Capacitor.isNativePlatform() ? import('./file-storage') : Promise.resolve(browserStorage);
-  /** Not yet written, in the order of the changes; null for a value to be removed. */
-  private readonly waiting = new Map<string, unknown>();
-  private writing?: Promise<void>;
-  private timer?: ReturnType<typeof setTimeout>;
+  /** Not yet written, the newest change of each key. */
+  private readonly waiting = new Map<string, Change>();
 
   constructor() {
-    void App.addListener('pause', () => void this.flush());
+    if (Capacitor.isNativePlatform()) {
+      void App.addListener('pause', () => void this.flush());
+    } else {
+      document.addEventListener('visibilitychange', () => document.hidden && void this.flush());
+    }
   }
 
   /** Null for a key without a value, and for one whose value cannot be read. */
   async get<T>(key: string): Promise<T | null> {
-    if (this.waiting.has(key)) {
-      return this.waiting.get(key) as T | null;
+    const change = this.waiting.get(key);
+    if (change) {
+      return change.value as T | null;
     }
     try {
       const texts = await (await this.storage).read(key);
-      return texts ? ((await fromTexts(texts)) as T) : null;
+      return texts.length ? ((await fromTexts(texts)) as T) : null;
     } catch (error) {
       Logger.log(LogLevel.ERROR, 'key-value-store', 'get', `"${key}" cannot be read`, error);
       return null;
@@ -41,10 +51,9 @@ export class KeyValueStore {
 
   /** The value must not change afterwards. */
   async set(key: string, value: unknown): Promise<void> {
-    this.waiting.delete(key);
-    this.waiting.set(key, value ?? null);
-    clearTimeout(this.timer);
-    this.timer = setTimeout(() => void this.flush(), IDLE_MS);
+    clearTimeout(this.waiting.get(key)?.timer);
+    const timer = setTimeout(() => void this.write(key), isLongList(value) ? IDLE_MS : 0);
+    this.waiting.set(key, { value: value ?? null, timer });
   }
 
   remove(key: string): Promise<void> {
@@ -52,31 +61,40 @@ export class KeyValueStore {
   }
 
   /** Writes what waits, now. */
-  flush(): Promise<void> {
-    return (this.writing ??= this.writeWaiting());
+  async flush(): Promise<void> {
+    await Promise.all([...this.waiting.keys()].map(key => this.write(key)));
   }
 
-  private async writeWaiting(): Promise<void> {
-    const storage = await this.storage;
-    // values that arrive meanwhile come up in the same round
-    for (const [key, value] of this.waiting) {
-      try {
-        await (value === null ? storage.remove(key) : storage.write(key, await toTexts(value)));
-        if (this.waiting.get(key) === value) {
-          this.waiting.delete(key);
-        }
-      } catch (error) {
-        // it stays readable, and the next round tries again
-        Logger.log(LogLevel.ERROR, 'key-value-store', 'flush', `"${key}" cannot be written`, error);
-      }
+  private async write(key: string): Promise<void> {
+    const change = this.waiting.get(key);
+    if (!change) {
+      return;
     }
-    this.writing = undefined;
+    clearTimeout(change.timer);
+    try {
+      const storage = await this.storage;
+      const texts = change.value === null ? [] : await toTexts(change.value);
+      // a newer change has a timer of its own
+      if (this.waiting.get(key) === change) {
+        await storage.write(key, texts);
+      }
+      if (this.waiting.get(key) === change) {
+        this.waiting.delete(key);
+      }
+    } catch (error) {
+      // it stays readable, and the next flush tries again
+      Logger.log(LogLevel.ERROR, 'key-value-store', 'write', `"${key}" cannot be written`, error);
+    }
   }
+}
+
+function isLongList(value: unknown): value is unknown[] {
+  return Array.isArray(value) && value.length > ENTRIES_AT_ONCE;
 }
 
 /** One JSON text, or for a long list several that are lists themselves. */
 async function toTexts(value: unknown): Promise<string[]> {
-  if (!Array.isArray(value) || value.length <= ENTRIES_AT_ONCE) {
+  if (!isLongList(value)) {
     return [JSON.stringify(value)];
   }
   const texts: string[] = [];

@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto';
 import { TestBed } from '@angular/core/testing';
 import { expect, it, vi } from 'vitest';
-import { inBrowserDatabase } from './browser-database';
+import { commit, openBrowserStore, resultOf } from './browser-database';
 import { SecureStore } from './secure-store';
 
 it('keeps a password in the browser so that only the app can read it', async () => {
@@ -9,7 +9,7 @@ it('keeps a password in the browser so that only the app can read it', async () 
   await store.set('loginCredential', { id: 'maya@example.com', password: 'kauri 42' });
   expect(await store.get('loginCredential')).toEqual({ id: 'maya@example.com', password: 'kauri 42' });
 
-  const stored = await inBrowserDatabase('secrets', 'readonly', secrets => secrets.get('loginCredential'));
+  const stored = await resultOf((await openBrowserStore('secrets', 'readonly')).get('loginCredential'));
   expect(new TextDecoder().decode(stored.data)).not.toContain('kauri');
   await expect(crypto.subtle.exportKey('raw', stored.key)).rejects.toThrow();
 });
@@ -23,6 +23,8 @@ it('removes a password that is still being encrypted', async () => {
 
 it('reads a damaged entry as none', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
-  await inBrowserDatabase('secrets', 'readwrite', secrets => secrets.put({ data: 'x' }, 'loginCredential'));
+  const secrets = await openBrowserStore('secrets', 'readwrite');
+  secrets.put({ data: 'x' }, 'loginCredential');
+  await commit(secrets);
   expect(await TestBed.inject(SecureStore).get('loginCredential')).toBeNull();
 });
