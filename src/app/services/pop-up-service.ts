@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
-import type { AlertOptions, ModalOptions, PopoverOptions, ToastOptions } from '@ionic/angular';
 import { AlertController } from '@ionic/angular/alert-controller';
+import type { ModalOptions, PopoverOptions } from '@ionic/angular/common';
 import { LoadingController } from '@ionic/angular/loading-controller';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { PopoverController } from '@ionic/angular/popover-controller';
@@ -16,6 +16,8 @@ export const PopUpType = {
 } as const;
 export type PopUpType = (typeof PopUpType)[keyof typeof PopUpType];
 
+type AlertOptions = Parameters<AlertController['create']>[0];
+type ToastOptions = Parameters<ToastController['create']>[0];
 type Timer = ReturnType<typeof setTimeout>;
 
 export interface PopUpRecord {
