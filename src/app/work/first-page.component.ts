@@ -46,9 +46,8 @@ export class FirstPageComponent {
 
   protected readonly isLoadingForms = this.store.selectSignal(state => state.formState.isLoadingData.loadingForms);
   protected readonly hasForms = this.store.selectSignal(state => state.formState.availableForms !== null);
-  protected readonly lacksSites = this.store.selectSignal(
-    ({ appName, siteState }) => !siteState.siteList && appName?.toLowerCase().includes('kelvo'),
-  );
+  protected readonly hasSites = this.store.selectSignal(({ appName }) => appName?.toLowerCase().includes('kelvo'));
+  protected readonly siteList = this.store.selectSignal(state => state.siteState.siteList);
 
   protected loadForms(): void {
     this.formActions.loadAvailableFormList(this.organisation()!.organisationId, false, false, true);
