@@ -39,7 +39,7 @@ async function start(): Promise<void> {
       provideZonelessChangeDetection(),
       provideHttpClient(withInterceptors([authHeaderInterceptor])),
       provideRouter(appRoutes, withPreloading(PreloadAllModules)),
-      provideIonicAngular({ swipeBackEnabled: false }),
+      provideIonicAngular({ swipeBackEnabled: false, useSetInputAPI: true }),
       provideTranslateService({ loader: provideTranslateLoader(TextLoader) }),
       provideAppInitializer(() => inject(AppStore).open(rootReducer, inject(RootEpics).epics)),
       provideAppInitializer(() => inject(TranslateService).use('en')),
