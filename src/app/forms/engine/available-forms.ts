@@ -29,15 +29,15 @@ export function prepareAvailableForms(forms: readonly Form[], categories: FormCa
     .map(({ form }) => form);
 }
 
+/** The build turns a spread into a loop, which is felt at the 20,000 questions of a large organisation. */
 function prepareQuestion(question: Question): Question {
   const { answerType } = question;
-  return {
-    ...question,
+  return Object.assign({}, question, {
     repeatId: 0,
     lastRepeat: true,
     precision: question.precision ?? (answerType === Configuration.MAINTENANCE_VALUE ? 0 : 1),
     resourceTypeId: RESOURCE_TYPES.find(([type]) => answerType.includes(type))?.[1] ?? question.resourceTypeId,
-  };
+  });
 }
 
 /** Its own, else those of the first of its categories that has an icon. */

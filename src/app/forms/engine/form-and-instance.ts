@@ -68,18 +68,17 @@ export function createFormAndInstance(
   instance: FormInstance | null,
   isPreStartForm = false,
 ): FormAndInstance {
-  return {
-    ...(instance && pick(instance, SHOWN)),
+  const slot: FormAndInstance = {
     form,
     questionsAndAnswers: form.questions,
     createBulletin: false,
     isDirty: false,
     numAnsweredQuestions: 0,
     numMandatoryQuestions: 0,
-    isPinnedForm: instance?.pinnedInstance,
     isPreStartForm,
     openedFromAdHocPage: false,
   };
+  return instance ? Object.assign(slot, pick(instance, SHOWN), { isPinnedForm: instance.pinnedInstance }) : slot;
 }
 
 /** The open form after its instance was saved. It counts as changed, so that the user can finish it. */

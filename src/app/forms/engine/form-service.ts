@@ -176,15 +176,14 @@ export class FormService {
   }
 }
 
-function fromServer({ localid, workflowContainerLabel, ...instance }: InstanceReply): FormInstance {
-  return {
-    ...instance,
-    localId: (localid || instance.localId || instance.formInstanceId)!,
-    workflowName: workflowContainerLabel || instance.workflowName,
+/** Completes the record in place: nobody else holds a reply yet, and a day brings up to 3,000. */
+const fromServer = (instance: InstanceReply): FormInstance =>
+  Object.assign(instance, {
+    localId: (instance.localid || instance.localId || instance.formInstanceId)!,
+    workflowName: instance.workflowContainerLabel || instance.workflowName,
     // only this device can say what waits on it
     isSavedOffline: false,
-  };
-}
+  });
 
 /** By the server's clock, or while the instance waits on the device by the device's. */
 const lastChange = (instance: FormInstance) =>
