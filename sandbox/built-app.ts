@@ -1,18 +1,26 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { readdir, readFile, stat } from 'node:fs/promises';
-import { join, sep } from 'node:path';
+import { join, resolve, sep } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { promisify } from 'node:util';
-import { brotliCompress, gzip } from 'node:zlib';
+import { brotliCompress, constants, gzip } from 'node:zlib';
 import { getMimeType } from 'hono/utils/mime';
 
 export const projectFolder = join(import.meta.dirname, '..');
-const appFolder = join(projectFolder, 'dist/app');
+/** APP_FOLDER names a build made elsewhere, which is served as it is. */
+const otherBuild = process.env['APP_FOLDER'];
+const appFolder = resolve(otherBuild ?? join(projectFolder, 'dist/app'));
 const sources = ['src', 'angular.json', 'package-lock.json', 'tsconfig.json', 'tsconfig.app.json'];
 
-const compressions = { br: promisify(brotliCompress), gzip: promisify(gzip) };
-export type Encoding = keyof typeof compressions;
+export type Encoding = 'br' | 'gzip';
+
+/** The highest quality takes twenty times as long for a few per cent. */
+const brotliOptions = { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } };
+const compressions: Record<Encoding, (content: Buffer) => Promise<Buffer>> = {
+  br: content => promisify(brotliCompress)(content, brotliOptions),
+  gzip: promisify(gzip),
+};
 
 /** A file of the production build. */
 export interface BuiltFile {
@@ -51,17 +59,8 @@ export function compressFile(file: BuiltFile, encoding: Encoding): Promise<Buffe
   return (file.compressed[encoding] ??= compressions[encoding](file.content));
 }
 
-/** Compresses the whole app, so that the first visitor does not wait for it. */
-export async function compressApp(): Promise<void> {
-  for (const name of await readdir(appFolder, { recursive: true }).catch(() => [])) {
-    const file = await findBuiltFile(name);
-    if (file) {
-      await compressFile(file, 'br');
-    }
-  }
-}
-
 export async function isBuilt(): Promise<boolean> {
+  if (otherBuild) return true;
   const built = await lastChange('dist/app/index.html');
   const changes = await Promise.all(sources.map(lastChange));
   return changes.every(change => change < built);
