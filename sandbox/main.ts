@@ -1,5 +1,5 @@
 import { parseArgs } from 'node:util';
-import { build, buildOnChange, compressApp, isBuilt } from './built-app.ts';
+import { build, buildOnChange, isBuilt } from './built-app.ts';
 import { listAccounts } from './controls.ts';
 import { demoPasswords } from './demo-accounts.ts';
 import { startSandbox } from './start.ts';
@@ -32,4 +32,3 @@ for (const edition of ['kelvo', 'ostrel'] as const) {
     console.log(`    ${role.padEnd(14)}${email.padEnd(36)}${note}`);
   }
 }
-await compressApp();

@@ -1,5 +1,4 @@
 import { readFile } from 'node:fs/promises';
-import { stripTypeScriptTypes } from 'node:module';
 import { join } from 'node:path';
 import { Hono } from 'hono';
 import { getMimeType } from 'hono/utils/mime';
@@ -25,7 +24,16 @@ export function phoneRoutes() {
 
   routes.get('/:name{[a-z-]+\\.ts}', async c => {
     const source = await readFile(join(import.meta.dirname, 'phone', c.req.param('name')), 'utf8');
-    return c.body(stripTypeScriptTypes(source), 200, { 'Content-Type': 'text/javascript' });
+    // loaded here, since it takes longer than the whole sandbox
+    const { default: typescript } = await import('typescript');
+    const { outputText } = typescript.transpileModule(source, {
+      compilerOptions: {
+        target: typescript.ScriptTarget.ESNext,
+        module: typescript.ModuleKind.ESNext,
+        verbatimModuleSyntax: true,
+      },
+    });
+    return c.body(outputText, 200, { 'Content-Type': 'text/javascript' });
   });
   return routes;
 }

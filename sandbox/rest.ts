@@ -26,8 +26,8 @@ const calls: Calls = {
   ...formCalls,
   ...bulletinCalls,
   ...hazardCalls,
-  ...reportCalls,
   ...taskCalls,
+  ...reportCalls,
   ...messageCalls,
   ...uploadCalls,
 };

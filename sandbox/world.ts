@@ -47,7 +47,7 @@ function makeLists(edition: Edition, sketch: Sketch, people: DemoAccount[], now:
     ...makeForms(organisation),
     ...makeBulletins(organisation),
     ...makeHazards(organisation),
-    ...makeReports(organisation),
     ...makeTasks(organisation),
+    ...makeReports(organisation),
   };
 }

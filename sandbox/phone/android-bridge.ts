@@ -24,6 +24,7 @@ declare global {
     WEBVIEW_SERVER_URL: string;
     Capacitor: {
       PluginHeaders: unknown[];
+      nativePromise(pluginId: string, methodName: string, options: object): Promise<unknown>;
       convertFileSrc(path: string): string;
       triggerEvent(name: string, target: 'document' | 'window'): void;
     };

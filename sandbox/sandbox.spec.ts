@@ -1,0 +1,95 @@
+// @vitest-environment node
+import { afterAll, beforeEach, expect, test } from 'vitest';
+import type { User } from '../src/app/signin/user';
+import type { Fault } from './faults.ts';
+import { startSandbox } from './start.ts';
+
+const sandbox = await startSandbox(0);
+afterAll(() => sandbox.close());
+const server = sandbox.addresses.kelvo.browser;
+
+const post = (path: string, body: object, headers: Record<string, string> = {}) =>
+  fetch(server + path, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json', ...headers },
+    body: JSON.stringify(body),
+  });
+
+beforeEach(() => post('/sandbox/reset', {}));
+
+/** The headers with which the app asks for somebody signed in. */
+async function signIn(email: string, organisationId = ''): Promise<Record<string, string>> {
+  const reply = await post('/identitytoolkit.googleapis.com/v1/accounts:signInWithPassword', {
+    email,
+    password: 'kelvo-demo',
+  });
+  const { idToken, localId } = await reply.json();
+  return { token: idToken, uid: localId, organisationId };
+}
+
+const maya = 'maya.reid@harbourworks.example';
+const harbourWorks = '11';
+const tideway = '12';
+
+test('an organisation answers only its own people', async () => {
+  const member = await signIn(maya, harbourWorks);
+  const outsider = await signIn('grace.tan@meridian.example', harbourWorks);
+  const registration = { token: 'registration', uid: 'registration', organisationId: 'registration' };
+  const statuses = await Promise.all(
+    [
+      { headers: member, organisationId: harbourWorks },
+      { headers: member, organisationId: tideway },
+      { headers: outsider, organisationId: harbourWorks },
+      { headers: { ...member, uid: outsider['uid'] }, organisationId: harbourWorks },
+      { headers: registration, organisationId: harbourWorks },
+    ].map(async ({ headers, organisationId }) => {
+      const reply = await fetch(`${server}/api/sites?organisationId=${organisationId}`, { headers });
+      return reply.status;
+    }),
+  );
+  expect(statuses).toEqual([200, 403, 403, 401, 401]);
+});
+
+test('an account of the other server is sent there and finds its user', async () => {
+  const headers = await signIn('noah.whitfield@bondifitout.example');
+  const path = `/api/users?firebaseId=${headers['uid']}`;
+  const { environment, domain } = await (await fetch(server + path, { headers })).json();
+  expect(environment).toBe('kvo_prod_au');
+  const users: User[] = await (await fetch(domain + path, { headers })).json();
+  expect(users.map(user => user.organisationName)).toEqual(['Bondi Fitout']);
+});
+
+test('a call can fail once, and can lose its reply after the work is done', async () => {
+  const headers = await signIn(maya, harbourWorks);
+  const faults: Fault[] = [
+    { path: '/api/users/mobileSettings', status: 503, times: 1 },
+    { path: '/api/users/mobileSettings', dropReply: true, times: 1 },
+  ];
+  await post('/sandbox/faults', faults);
+  const [user]: User[] = await (await fetch(`${server}/api/users?firebaseId=${headers['uid']}`, { headers })).json();
+  const save = (mobileSettings: string) =>
+    post('/api/users/mobileSettings', { userId: user.userId, organisationId: 11, mobileSettings }, headers);
+  const stored = async () => {
+    const [user]: User[] = await (await fetch(`${server}/api/users?firebaseId=${headers['uid']}`, { headers })).json();
+    return user.mobileSettings;
+  };
+
+  expect((await save('first')).status).toBe(503);
+  expect(await stored()).toBeNull();
+  await expect(save('second')).rejects.toThrow();
+  expect(await stored()).toBe('second');
+  expect((await save('third')).status).toBe(200);
+});
+
+test('a maintenance window is announced and keeps nothing', async () => {
+  const headers = await signIn(maya, harbourWorks);
+  await post('/sandbox/maintenance', { message: 'Back at six' });
+  const reply = await post('/api/sites', { siteId: null, name: 'Lost' }, headers);
+  expect(await reply.json()).toBeNull();
+  expect(reply.headers.get('maintenance_window_message_mobile')).toBe('Back at six');
+
+  await post('/sandbox/maintenance', {});
+  const sites = await fetch(`${server}/api/sites?organisationId=${harbourWorks}`, { headers });
+  expect(sites.headers.has('maintenance_window_active')).toBe(false);
+  expect(JSON.stringify(await sites.json())).not.toContain('Lost');
+});
