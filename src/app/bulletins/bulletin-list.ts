@@ -12,8 +12,9 @@ const HIGHEST_DRAWN_ID = 10_001;
 
 /** What the device knows the record by. One without any id draws a number that no listed record has. */
 export function localIdOf(bulletin: Bulletin, isTaken: (localId: number) => boolean): number {
-  if (bulletin.bulletinLocalId || bulletin.bulletinId) {
-    return (bulletin.bulletinLocalId || bulletin.bulletinId)!;
+  const known = bulletin.bulletinLocalId || bulletin.bulletinId;
+  if (known) {
+    return known;
   }
   const drawn = Math.floor(Math.random() * HIGHEST_DRAWN_ID);
   let step = 0;
