@@ -7,9 +7,7 @@ export async function read(key: string): Promise<string[]> {
   const texts: string[] = [];
   for (;;) {
     const text = await resultOf<string | undefined>(store.get([key, texts.length]));
-    if (text === undefined) {
-      return texts;
-    }
+    if (text === undefined) return texts;
     texts.push(text);
   }
 }

@@ -10,9 +10,7 @@ interface Secret {
 export async function getItem(name: string): Promise<string | null> {
   const store = await openBrowserStore('secrets', 'readonly');
   const secret = await resultOf<Secret | undefined>(store.get(name));
-  if (!secret) {
-    return null;
-  }
+  if (!secret) return null;
   const { key, iv, data } = secret;
   return new TextDecoder().decode(await crypto.subtle.decrypt({ name: 'AES-GCM', iv }, key, data));
 }

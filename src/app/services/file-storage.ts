@@ -38,7 +38,5 @@ async function remove(key: string): Promise<void> {
 }
 
 function throwUnlessMissing(error: unknown): void {
-  if ((error as { code?: string }).code !== 'OS-PLUG-FILE-0008') {
-    throw error;
-  }
+  if ((error as { code?: string }).code !== 'OS-PLUG-FILE-0008') throw error;
 }

@@ -22,9 +22,7 @@ export class FormInstanceTable {
 
   /** False when forms cannot be kept on this phone; the app goes on without. */
   async open(): Promise<boolean> {
-    if (!this.onPhone) {
-      return true;
-    }
+    if (!this.onPhone) return true;
     try {
       const { CapacitorSQLite, SQLiteConnection } = await import('@capacitor-community/sqlite');
       const sqlite = new SQLiteConnection(CapacitorSQLite);
@@ -53,9 +51,7 @@ export class FormInstanceTable {
 
   /** A row that cannot be read is left out and stays in the table. */
   async read(): Promise<FormInstance[]> {
-    if (!this.onPhone) {
-      return [];
-    }
+    if (!this.onPhone) return [];
     const { values = [] } = await this.database.query('SELECT * FROM FORM_INSTANCE');
     return values.flatMap(({ formInstanceId, stringifiedFormInstance }: Row) => {
       try {
@@ -80,17 +76,13 @@ export class FormInstanceTable {
   }
 
   async clear(): Promise<number> {
-    if (!this.onPhone) {
-      return 0;
-    }
+    if (!this.onPhone) return 0;
     const { changes } = await this.database.run('DELETE FROM FORM_INSTANCE');
     return changes?.changes ?? 0;
   }
 
   private get database(): SQLiteDBConnection {
-    if (!this.connection) {
-      throw new Error('Forms cannot be kept on this device: Database not available');
-    }
+    if (!this.connection) throw new Error('Forms cannot be kept on this device: Database not available');
     return this.connection;
   }
 }

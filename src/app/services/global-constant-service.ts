@@ -15,16 +15,12 @@ export class GlobalConstantService {
   /** The server's, or without news from it the copy on the device. Asked for a maintenance window, only the server's. */
   getGlobalConstants(forMaintenanceWindow = false): Observable<GlobalConstant | null> {
     const stored$ = forMaintenanceWindow ? of(null) : defer(() => this.offlineService.getGlobalConstant());
-    if (!forMaintenanceWindow && !this.store.getState().networkStatus) {
-      return stored$;
-    }
+    if (!forMaintenanceWindow && !this.store.getState().networkStatus) return stored$;
     return this.networkService.get<GlobalConstant>(`${this.networkService.serverUrl}/api/globalConstants`).pipe(
       timeout(10_000),
       switchMap(constants => (constants ? of(constants) : stored$)),
       catchError(error => {
-        if (error instanceof HttpErrorResponse || error instanceof TimeoutError) {
-          return stored$;
-        }
+        if (error instanceof HttpErrorResponse || error instanceof TimeoutError) return stored$;
         throw error;
       }),
     );

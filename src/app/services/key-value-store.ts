@@ -37,9 +37,7 @@ export class KeyValueStore {
   /** Null for a key without a value, and for one whose value cannot be read. */
   async get<T>(key: string): Promise<T | null> {
     const change = this.waiting.get(key);
-    if (change) {
-      return change.value as T | null;
-    }
+    if (change) return change.value as T | null;
     try {
       const texts = await (await this.storage).read(key);
       return texts.length ? ((await fromTexts(texts)) as T) : null;
@@ -67,9 +65,7 @@ export class KeyValueStore {
 
   private async write(key: string): Promise<void> {
     const change = this.waiting.get(key);
-    if (!change) {
-      return;
-    }
+    if (!change) return;
     clearTimeout(change.timer);
     try {
       const storage = await this.storage;
@@ -94,9 +90,7 @@ function isLongList(value: unknown): value is unknown[] {
 
 /** One JSON text, or for a long list several that are lists themselves. */
 async function toTexts(value: unknown): Promise<string[]> {
-  if (!isLongList(value)) {
-    return [JSON.stringify(value)];
-  }
+  if (!isLongList(value)) return [JSON.stringify(value)];
   const texts: string[] = [];
   const breathe = breather();
   for (let start = 0; start < value.length; start += ENTRIES_AT_ONCE) {
@@ -107,9 +101,7 @@ async function toTexts(value: unknown): Promise<string[]> {
 }
 
 async function fromTexts(texts: string[]): Promise<unknown> {
-  if (texts.length === 1) {
-    return JSON.parse(texts[0]);
-  }
+  if (texts.length === 1) return JSON.parse(texts[0]);
   const entries: unknown[] = [];
   const breathe = breather();
   for (const text of texts) {

@@ -13,9 +13,7 @@ export class Logger {
   private static verboseFiles: string[] = [];
 
   static log(level: LogLevel, fileTag: string, method: string, ...values: unknown[]): void {
-    if (!Logger.shouldLog(level, fileTag)) {
-      return;
-    }
+    if (!Logger.shouldLog(level, fileTag)) return;
     const time = new Date().toISOString().slice(11, 23);
     Logger.getConsoleMethod(level)(`[${time}] [${levelNames[level]}] [${fileTag}.${method}]`, ...values);
   }

@@ -262,9 +262,7 @@ export class OfflineServiceProvider {
 
   /** For what needs the server: true, once the user has been told, when there is no network. */
   async alertWhenOffline(message = OFFLINE_MESSAGE): Promise<boolean> {
-    if (this.store.getState().networkStatus) {
-      return false;
-    }
+    if (this.store.getState().networkStatus) return false;
     await this.presentOfflineAlert(message);
     return true;
   }

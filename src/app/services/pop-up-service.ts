@@ -135,12 +135,8 @@ export class PopUpService {
   /** False when nothing with this id is open. */
   async dismiss(id: string): Promise<boolean> {
     const record = this.activePopUps.get(id);
-    if (!record) {
-      return false;
-    }
-    if (record === this.currentLoading && this.postponeDismiss(this.currentLoading)) {
-      return true;
-    }
+    if (!record) return false;
+    if (record === this.currentLoading && this.postponeDismiss(this.currentLoading)) return true;
     clearTimeout(record.timeoutId);
     this.activePopUps.delete(id);
     if (record === this.currentLoading) {
@@ -209,9 +205,7 @@ export class PopUpService {
     this.dismissLoadingAt(record);
     clearTimeout(record.delayedDismissTimeoutId);
     const remaining = record.notBeforeDismissAtMs - Date.now();
-    if (remaining <= 0) {
-      return false;
-    }
+    if (remaining <= 0) return false;
     record.delayedDismissTimeoutId = setTimeout(() => void this.dismiss(record.id), remaining);
     return true;
   }

@@ -53,9 +53,7 @@ export class PositionService {
     if (this.cachedPosition && Date.now() - this.cachedPosition.timestamp < MAX_CACHE_AGE_MS) {
       return this.cachedPosition;
     }
-    if (!this.store.getState().networkStatus) {
-      return null;
-    }
+    if (!this.store.getState().networkStatus) return null;
     const options = { timeout: 10_000, maximumAge: MAX_CACHE_AGE_MS };
     this.cachedPosition = this.onDevice
       ? await Geolocation.getCurrentPosition(options)
@@ -65,14 +63,10 @@ export class PositionService {
 
   /** Whether the app may use the position; a user who has not decided yet is asked. */
   async requestLocationPermissionIfNeeded(): Promise<boolean> {
-    if (!this.onDevice) {
-      return true;
-    }
+    if (!this.onDevice) return true;
     try {
       const { location } = await Geolocation.checkPermissions();
-      if (location === 'denied' || location === 'granted') {
-        return location === 'granted';
-      }
+      if (location === 'denied' || location === 'granted') return location === 'granted';
       return (await Geolocation.requestPermissions()).location === 'granted';
     } catch (error) {
       Logger.log(
