@@ -45,6 +45,12 @@ describe('the store', () => {
     expect(heard).toEqual(['CURRENT_PAGE_SET', 'PREVIOUS_PAGE_SET', 'ANSWERED']);
   });
 
+  it('survives a reply that lacks what it should bring', () => {
+    store.open(rootReducer, () => EMPTY);
+    store.dispatch({ type: 'ORGANISATION_DETAIL_LOADED', organisationDetails: {} } as Action);
+    expect(store.getState().resourceState.resourceCategory).toBeNull();
+  });
+
   it('delivers a selection at once, then only new values', () => {
     store.open(rootReducer, () => EMPTY);
     const pages: (string | null)[] = [];
