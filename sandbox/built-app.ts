@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { readdir, readFile, stat } from 'node:fs/promises';
+import { readdir, readFile, rename, rm, stat } from 'node:fs/promises';
 import { join, resolve, sep } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { promisify } from 'node:util';
@@ -11,6 +11,7 @@ export const projectFolder = join(import.meta.dirname, '..');
 /** APP_FOLDER names a build made elsewhere, which is served as it is. */
 const otherBuild = process.env['APP_FOLDER'];
 const appFolder = resolve(otherBuild ?? join(projectFolder, 'dist/app'));
+const galleryFolder = join(projectFolder, 'dist/gallery');
 const sources = ['src', 'angular.json', 'package-lock.json', 'tsconfig.json', 'tsconfig.app.json'];
 
 export type Encoding = 'br' | 'gzip';
@@ -22,7 +23,7 @@ const compressions: Record<Encoding, (content: Buffer) => Promise<Buffer>> = {
   gzip: promisify(gzip),
 };
 
-/** A file of the production build. */
+/** A file of the app's production build, or of the gallery. */
 export interface BuiltFile {
   type: string;
   /** Changes with every build that changes the file. */
@@ -35,8 +36,9 @@ export interface BuiltFile {
 const files = new Map<string, BuiltFile>();
 
 export async function findBuiltFile(name: string): Promise<BuiltFile | undefined> {
-  const path = join(appFolder, name);
-  const status = path.startsWith(appFolder + sep) ? await stat(path).catch(() => undefined) : undefined;
+  const folder = name.startsWith('/gallery/') ? galleryFolder : appFolder;
+  const path = join(folder, name.replace(/^\/gallery\//, ''));
+  const status = path.startsWith(folder + sep) ? await stat(path).catch(() => undefined) : undefined;
   if (!status?.isFile()) {
     return undefined;
   }
@@ -59,9 +61,10 @@ export function compressFile(file: BuiltFile, encoding: Encoding): Promise<Buffe
   return (file.compressed[encoding] ??= compressions[encoding](file.content));
 }
 
-export async function isBuilt(): Promise<boolean> {
-  if (otherBuild) return true;
-  const built = await lastChange('dist/app/index.html');
+export const isBuilt = async (): Promise<boolean> => !!otherBuild || isNewer('dist/app/index.html', sources);
+
+async function isNewer(result: string, sources: string[]): Promise<boolean> {
+  const built = await lastChange(result);
   const changes = await Promise.all(sources.map(lastChange));
   return changes.every(change => change < built);
 }
@@ -79,13 +82,33 @@ async function lastChange(source: string): Promise<number> {
 
 /** Builds the app; true when it succeeded. */
 export async function build(): Promise<boolean> {
-  const [code] = await once(startBuild(), 'close');
+  const [code] = await once(startBuild('build'), 'close');
   return code === 0;
+}
+
+let galleryBuild: Promise<void> | undefined;
+
+/** Brings the gallery up to date. It takes seconds, so it happens when somebody looks at it. */
+export const buildGallery = (): Promise<void> =>
+  (galleryBuild ??= buildChangedGallery().finally(() => (galleryBuild = undefined)));
+
+async function buildChangedGallery(): Promise<void> {
+  if (await isNewer('dist/gallery/index.html', [...sources, 'sandbox/gallery'])) return;
+  const newFolder = `${galleryFolder}-${process.pid}`;
+  const [code] = await once(startBuild('run', 'app:gallery', '--output-path', newFolder), 'close');
+  if (code !== 0) {
+    console.error('The gallery does not build: the sandbox serves the last build that did, if there is one.');
+    return;
+  }
+  await rm(galleryFolder, { recursive: true, force: true });
+  // fails where another sandbox was faster
+  await rename(join(newFolder, 'browser'), galleryFolder).catch(() => undefined);
+  await rm(newFolder, { recursive: true });
 }
 
 /** Builds the app, and again after every change for as long as this process runs; resolves after the first success. */
 export async function buildOnChange(): Promise<void> {
-  const builder = startBuild('--watch');
+  const builder = startBuild('build', '--watch');
   process.on('exit', () => builder.kill());
   for (const signal of ['SIGINT', 'SIGTERM']) {
     process.on(signal, () => process.exit());
@@ -96,8 +119,8 @@ export async function buildOnChange(): Promise<void> {
 }
 
 /** What the build says goes to the error stream, since the sandbox's own output is read by programs. */
-const startBuild = (...options: string[]) =>
-  spawn(process.execPath, [join(projectFolder, 'node_modules/@angular/cli/bin/ng.js'), 'build', ...options], {
+const startBuild = (...command: string[]) =>
+  spawn(process.execPath, [join(projectFolder, 'node_modules/@angular/cli/bin/ng.js'), ...command], {
     cwd: projectFolder,
     stdio: ['ignore', process.stderr, process.stderr],
   });

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { extname, join } from 'node:path';
 import { Hono } from 'hono';
-import { compressFile, type Encoding, findBuiltFile, projectFolder } from './built-app.ts';
+import { buildGallery, compressFile, type Encoding, findBuiltFile, projectFolder } from './built-app.ts';
 import type { Edition } from './demo-accounts.ts';
 
 export type Platform = 'browser' | 'phone';
@@ -28,11 +28,13 @@ export function pageRoutes(edition: Edition, platform: Platform) {
     const path = decodeURI(new URL(c.req.url).pathname);
     // an address without a file's ending is a page, which the app's own router shows
     const isPage = !extname(path);
-    const file = await findBuiltFile(isPage ? 'index.html' : path);
+    const isGallery = isPage && /^\/gallery(\/|$)/.test(path);
+    if (isGallery) await buildGallery();
+    const file = await findBuiltFile(isPage ? `${isGallery ? '/gallery' : ''}/index.html` : path);
     if (!file) {
       return isPage ? c.text('The app is not built yet.', 503) : c.notFound();
     }
-    const isHashed = /^\/\w+-[\w-]{8}\.(js|css)$/.test(path);
+    const isHashed = /^(\/gallery)?\/\w+-[\w-]{8}\.(js|css)$/.test(path);
     c.header('Cache-Control', isHashed ? 'public, max-age=31536000, immutable' : 'no-cache');
     c.header('Content-Type', file.type);
     if (isPage && platform === 'phone') {

@@ -1,0 +1,8 @@
+import type { Routes } from '@angular/router';
+
+/** The pages of the gallery: one for each family of pieces, which shows every piece of it in all its states. */
+export const families = [
+  { path: 'gallery/panels', title: 'Menus and panels', loadComponent: () => import('./panels') },
+  { path: 'gallery/lists', title: 'Lists', loadComponent: () => import('./lists') },
+  { path: 'gallery/pipes', title: 'Pipes', loadComponent: () => import('./pipes') },
+] satisfies Routes;
