@@ -15,7 +15,10 @@ export default tseslint.config(
       'no-restricted-imports': ['error', { paths: ['@ionic/angular', '@ionic/angular/lazy'] }],
     },
   },
-  { files: ['sandbox/**', 'bench/**', 'scripts/**', 'e2e/**', 'src/app/services/logger.ts'], rules: { 'no-console': 'off' } },
+  {
+    files: ['sandbox/**', 'bench/**', 'scripts/**', 'e2e/**', 'src/app/services/logger.ts'],
+    rules: { 'no-console': 'off' },
+  },
   // the kit's pieces go by names that pages know them by, such as form-input and onEvent
   {
     files: ['src/app/ui/**/*.ts'],
