@@ -23,7 +23,7 @@ import type { ErrorLogEntry } from './error-log';
         </ion-buttons>
       </ion-toolbar>
     </ion-header>
-    <ion-content class="ion-padding">
+    <ion-content>
       <h2>{{ errorMsg() }}</h2>
       <p>{{ stacktrace() }}</p>
     </ion-content>
@@ -31,6 +31,7 @@ import type { ErrorLogEntry } from './error-log';
   styles: `
     h2,
     p {
+      margin: 16px;
       overflow-wrap: anywhere;
     }
     h2 {

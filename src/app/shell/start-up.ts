@@ -4,7 +4,7 @@ import { Capacitor } from '@capacitor/core';
 import { Device } from '@capacitor/device';
 import { SplashScreen } from '@capacitor/splash-screen';
 import { Platform } from '@ionic/angular/platform';
-import { firstValueFrom, from, retry, timeout } from 'rxjs';
+import { defer, firstValueFrom, retry, timeout } from 'rxjs';
 import { EventService } from '../services/event-service';
 import { IdentityService } from '../services/identity-service';
 import { Logger, LogLevel } from '../services/logger';
@@ -59,7 +59,7 @@ export class StartUp {
 
   /** A step that fails, answers false or hangs holds up no other; the user hears of it where it takes something away. */
   private async step(work: () => Promise<unknown>, complaint?: string): Promise<void> {
-    const done = await firstValueFrom(from(work()).pipe(timeout(STEP_LIMIT))).catch(error => {
+    const done = await firstValueFrom(defer(work).pipe(timeout(STEP_LIMIT))).catch(error => {
       Logger.log(LogLevel.ERROR, 'start-up', 'initializeApp', error);
       return false;
     });
@@ -68,12 +68,10 @@ export class StartUp {
 
   /** The server hears of the device with the first request for the user. */
   private async introduceDevice(): Promise<void> {
+    if (!Capacitor.isNativePlatform()) this.appActions.loadDeviceInfo('pc, development');
     const [{ identifier }, { model, platform, osVersion }] = await Promise.all([Device.getId(), Device.getInfo()]);
     this.appActions.loadDeviceDetails({ deviceId: identifier, model, platform });
-    if (!Capacitor.isNativePlatform()) {
-      this.appActions.loadDeviceInfo('pc, development');
-      return;
-    }
+    if (!Capacitor.isNativePlatform()) return;
     const { name, version } = await App.getInfo();
     const system = platform === 'ios' ? 'iOS' : 'Android';
     this.appActions.loadDeviceInfo(`${system} v${osVersion}, Application v${version}`);

@@ -1,0 +1,44 @@
+// @vitest-environment happy-dom
+import { TestBed } from '@angular/core/testing';
+import { BehaviorSubject } from 'rxjs';
+import { expect, it, vi } from 'vitest';
+import { IdentityService } from '../services/identity-service';
+import { NetworkService } from '../services/network-service';
+import { OfflineServiceProvider } from '../services/offline-service';
+import { APP_ENVIRONMENT } from '../store/app-environment';
+import { AppStore } from '../store/app-store';
+import { LocalSettingsService } from './local-settings-service';
+import { StartUp } from './start-up';
+
+it.each([
+  ['hangs', () => new Promise(() => undefined)],
+  ['fails', () => Promise.reject(new Error('no room'))],
+  ['cannot keep forms', () => Promise.resolve(false)],
+])('goes on when the storage %s, and says what is missing', async (_, initializeOfflineService) => {
+  vi.useFakeTimers();
+  vi.spyOn(console, 'error').mockImplementation(() => undefined);
+  const dispatch = vi.fn(action => action);
+  const restoreServer = vi.fn(async () => undefined);
+  const done = async () => null;
+  const settings = { get: done, applyUsersThemePreference: done, showChecklistAsChosen: done };
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: APP_ENVIRONMENT, useValue: { appName: 'Kelvo' } },
+      { provide: AppStore, useValue: { dispatch, getState: () => ({ userState: { user: null } }) } },
+      { provide: IdentityService, useValue: { user$: new BehaviorSubject({ uid: 'u1' }) } },
+      { provide: LocalSettingsService, useValue: settings },
+      { provide: NetworkService, useValue: { restoreServer } },
+      { provide: OfflineServiceProvider, useValue: { initializeOfflineService } },
+    ],
+  });
+
+  const started = TestBed.inject(StartUp).initializeApp();
+  await vi.advanceTimersByTimeAsync(6000);
+  await started;
+
+  const alertMessage = expect.stringContaining('Forms cannot be kept on this device');
+  expect(dispatch).toHaveBeenCalledWith(expect.objectContaining({ type: 'UPDATE_ALERT_MESSAGE', alertMessage }));
+  expect(restoreServer).toHaveBeenCalled();
+  expect(dispatch).toHaveBeenCalledWith(expect.objectContaining({ type: 'USER_LOAD_FROM_SERVER', fireBaseId: 'u1' }));
+  vi.useRealTimers();
+});
