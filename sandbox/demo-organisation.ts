@@ -11,7 +11,7 @@ export interface DemoOrganisation {
   size: 'demo' | 'large';
   /** None in the food-safety edition. */
   sites: Site[];
-  /** Each with the `staffId` of the staff member they are. */
+  /** Each with the `staffId` of the staff member they are; a contractor works for the first supplier. */
   users: User[];
   /** The moment the sandbox started; history is relative to it. */
   now: number;

@@ -11,7 +11,7 @@ export interface LoggedRequest {
   query: Record<string, string | undefined>;
   headers: Record<string, string>;
   body: unknown;
-  /** 0 while there is no reply, or when it was dropped. */
+  /** 0 while there is no reply. */
   status: number;
   at: number;
 }

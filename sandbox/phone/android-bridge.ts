@@ -24,6 +24,8 @@ declare global {
     WEBVIEW_SERVER_URL: string;
     Capacitor: {
       PluginHeaders: unknown[];
+      Plugins: Record<string, { addListener(eventName: string, callback: () => void): unknown }>;
+      addListener(pluginId: string, eventName: string, callback: () => void): unknown;
       nativePromise(pluginId: string, methodName: string, options: object): Promise<unknown>;
       convertFileSrc(path: string): string;
       triggerEvent(name: string, target: 'document' | 'window'): void;
@@ -50,6 +52,12 @@ const listeners = new Map<string, { pluginId: string; eventName: unknown }>();
 /** Methods named in `callbacks` take a callback and call it more than once. */
 export function install(pluginId: string, methods: Methods, callbacks: string[] = []): void {
   plugins[pluginId] = methods;
+  // before the app registers its plugins, Capacitor itself looks here to learn whether the back button is handled
+  const { addListener } = window.Capacitor;
+  window.Capacitor.Plugins = {
+    ...window.Capacitor.Plugins,
+    [pluginId]: { addListener: (eventName, callback) => addListener(pluginId, eventName, callback) },
+  };
   window.Capacitor.PluginHeaders = [
     ...(window.Capacitor.PluginHeaders ?? []),
     {
