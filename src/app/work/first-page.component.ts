@@ -1,4 +1,4 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -48,12 +48,14 @@ export class FirstPageComponent {
   protected readonly hasForms = this.store.selectSignal(state => state.formState.availableForms !== null);
   protected readonly hasSites = this.store.selectSignal(({ appName }) => appName?.toLowerCase().includes('kelvo'));
   protected readonly siteList = this.store.selectSignal(state => state.siteState.siteList);
+  protected readonly attempts = signal(0);
 
   protected loadForms(): void {
     this.formActions.loadAvailableFormList(this.organisation()!.organisationId, false, false, true);
   }
 
   protected loadSites(): void {
+    this.attempts.update(attempts => attempts + 1);
     this.siteActions.loadSiteList(this.organisation()!.organisationId);
   }
 }
