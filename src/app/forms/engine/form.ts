@@ -1,6 +1,7 @@
 import type { Bulletin } from '../../bulletins/bulletin';
 import type { Equipment } from '../../equipment/equipment';
-import type { Attachment } from '../../services/attachment';
+import type { Attachment, AttachmentSourceType } from '../../services/attachment';
+import type { PreparedFile } from '../../services/camera-util';
 
 /** Fields that may be missing: one that is absent and one that holds null both mean "not set". */
 type Sparse<Fields> = { [Field in keyof Fields]?: Fields[Field] | null };
@@ -254,9 +255,10 @@ export type AnswerAttachment = Sparse<
 export type TempAttachment = Sparse<{
   /** A path on the device or a data URL. */
   value: string;
-  file: File & { dataUri?: string };
+  /** Chosen in a browser. */
+  file: PreparedFile;
   isUsingDnD: boolean;
-  sourceType: string;
+  sourceType: AttachmentSourceType;
   tempId: number;
 }>;
 
