@@ -1,0 +1,156 @@
+// @vitest-environment happy-dom
+import { HttpErrorResponse } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { NavController } from '@ionic/angular/nav-controller';
+import { type Observable, of, Subject, throwError } from 'rxjs';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { FormInstanceTable } from '../services/form-instance-table';
+import { IdentityService } from '../services/identity-service';
+import { KeyValueStore } from '../services/key-value-store';
+import { NetworkService } from '../services/network-service';
+import { SecureStore } from '../services/secure-store';
+import { settingKeys } from '../shell/local-settings';
+import { AppActions } from '../store/app-actions';
+import { AppStore } from '../store/app-store';
+import { combineEpics } from '../store/combine-epics';
+import { rootReducer } from '../store/root-reducer';
+import { LoginActions } from './login-actions';
+import { LoginEpics } from './login-epics';
+import type { User } from './user';
+
+const settled = () => new Promise(resolve => setTimeout(resolve));
+const maya = { userId: 1, firebaseId: 'maya', email: 'maya@works.example', organisationId: 7 } as User;
+
+let stored: Map<string, unknown>;
+let answers: Observable<unknown>[];
+let server: Record<'get' | 'post' | 'setServer' | 'resetServer', ReturnType<typeof vi.fn>>;
+let identity: Record<'signIn' | 'signOut', ReturnType<typeof vi.fn>>;
+let store: AppStore;
+let actions: LoginActions;
+
+beforeEach(() => {
+  stored = new Map();
+  answers = [];
+  const onDevice = {
+    get: async (key: string) => stored.get(key) ?? null,
+    set: async (key: string, value: unknown) => void stored.set(key, value),
+    remove: async (key: string) => void stored.delete(key),
+    flush: async () => undefined,
+  };
+  server = { get: vi.fn(() => answers.shift()), post: vi.fn(() => of(null)), setServer: vi.fn(), resetServer: vi.fn() };
+  identity = { signIn: vi.fn(async () => ({ user: { uid: 'maya' } })), signOut: vi.fn(async () => undefined) };
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: KeyValueStore, useValue: onDevice },
+      { provide: SecureStore, useValue: onDevice },
+      { provide: FormInstanceTable, useValue: { clear: async () => 0 } },
+      { provide: NetworkService, useValue: { serverUrl: 'https://server', ...server } },
+      { provide: IdentityService, useValue: identity },
+      { provide: NavController, useValue: { navigateBack: vi.fn() } },
+    ],
+  });
+  store = TestBed.inject(AppStore);
+  actions = TestBed.inject(LoginActions);
+  const epics = TestBed.inject(LoginEpics);
+  store.open(
+    rootReducer,
+    combineEpics([epics.loginToFirebase, epics.loadUser, epics.loggedIn, epics.saveUserMobileSettings, epics.logout]),
+  );
+  setOnline(true);
+});
+
+const setOnline = (isOnline: boolean) =>
+  TestBed.inject(AppActions).setNetworkConnectionType('wifi', isOnline, false, null);
+const message = () => store.getState().loginState.loginMessage;
+const signedIn = () => store.getState().userState.user?.userId;
+
+it.each([
+  { code: 'auth/wrong-password', title: 'Password is incorrect ' },
+  { code: 'auth/internal-error', title: 'Something went wrong ' },
+])('says why the identity service refuses: $code', async ({ code, title }) => {
+  identity.signIn.mockRejectedValue(Object.assign(new Error(), { code }));
+  actions.firebaseLogin('maya@works.example', 'secret');
+  await settled();
+  expect(message()?.split('|')[0]).toBe(title);
+  expect(stored.has('loginCredential')).toBe(false);
+});
+
+it('follows an account to the server on which it lives', async () => {
+  answers = [of({ environment: 'kvo_uat_au', domain: 'https://au.server' }), of([maya])];
+  actions.loadUser('maya');
+  await settled();
+  expect(server.setServer).toHaveBeenCalledWith('Demo', 'https://au.server');
+  expect(signedIn()).toBe(1);
+});
+
+it('gives up on an account that no server knows, back at its own server', async () => {
+  answers = [of([]), of([])];
+  actions.loadUser('maya');
+  await settled();
+  expect(message()).toBe('This account is not available for this environment.');
+  expect(server.resetServer).toHaveBeenCalledTimes(2);
+});
+
+it.each([
+  { error: { error: 'Your licence has ended' }, shown: 'Your licence has ended' },
+  { error: { error: new SyntaxError(), text: '<html>' }, shown: 'Network error, please check your connection' },
+])('says "$shown" when the server refuses the user', async ({ error, shown }) => {
+  answers = [throwError(() => new HttpErrorResponse({ status: 500, error }))];
+  actions.loadUser('maya');
+  await settled();
+  expect(message()).toBe(shown);
+});
+
+it('never signs in the user who was still loading when somebody else signed in', async () => {
+  const late = new Subject<User[]>();
+  answers = [late];
+  actions.loadUser('maya');
+  actions.firebaseLogin('sina@works.example', 'secret');
+  await settled();
+  late.next([maya]);
+  await settled();
+  expect(signedIn()).toBeUndefined();
+});
+
+it('loads the user again when the last sign-in found no organisation', async () => {
+  answers = [of([maya]), of([{ ...maya, userId: 2 }])];
+  actions.loadUser('maya');
+  await settled();
+  actions.firebaseLogin('maya@works.example', 'secret');
+  await settled();
+  expect(signedIn()).toBe(2);
+});
+
+it.each([
+  { who: 'the person stored here', email: 'Maya@works.example', password: 'secret', user: 1 },
+  { who: 'nobody with another password', email: 'Maya@works.example', password: 'Secret', user: undefined },
+  { who: "nobody as somebody else's user", email: 'sina@works.example', password: 'secret', user: undefined },
+])('without a network signs in $who', async ({ email, password, user }) => {
+  setOnline(false);
+  stored.set('user', maya).set('loginCredential', { id: email, password: 'secret' });
+  actions.firebaseLogin(email, password);
+  await settled();
+  expect(signedIn()).toBe(user);
+  expect(!!message()).toBe(!user);
+});
+
+it('keeps settings changed on this device over the older ones of the server', async () => {
+  stored.set('user', maya).set('unsentSettingsOfUser', 1).set('autoRefresh', true);
+  server.post.mockImplementation((_url, { mobileSettings }) => of({ ...maya, mobileSettings }));
+  actions.userLoadedFromServer({ ...maya, mobileSettings: '{"autoRefresh":false}' });
+  await settled();
+  expect(stored.get('autoRefresh')).toBe(true);
+  expect(JSON.parse((stored.get('user') as User).mobileSettings!)).toMatchObject({ autoRefresh: true });
+  expect(stored.has('unsentSettingsOfUser')).toBe(false);
+});
+
+it('leaves nothing of the organisation on the device', async () => {
+  const ofTheDevice = ['user', 'loginCredential', 'globalConstant', 'recentStaff', 'errorLog'];
+  const ofTheOrganisation = ['staticOrganisationDetails', 'drovexApiPassword', 'sites', 'siteId', 'forms', 'staffs'];
+  const lists = ['formInstances', 'taskList', 'bulletins', 'hazardBoard', 'equipments', 'suppliers', 'resources'];
+  for (const key of [...ofTheDevice, ...ofTheOrganisation, ...lists, ...settingKeys]) stored.set(key, 'something');
+  actions.logout();
+  await settled();
+  expect([...stored.keys()]).toEqual(ofTheDevice);
+  expect(identity.signOut).toHaveBeenCalled();
+});

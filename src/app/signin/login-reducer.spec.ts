@@ -1,0 +1,28 @@
+import { expect, it } from 'vitest';
+import { userReducer, type UserState } from './login-reducer';
+import type { User } from './user';
+
+const reduce = (...actions: { type: string; [field: string]: unknown }[]) =>
+  actions.reduce<UserState | undefined>(userReducer, undefined)!;
+const loaded = (user: Partial<User>) => ({ type: 'USER_LOADED_FROM_SERVER', user });
+const scores = { type: 'USER_ENGAGEMENT_SCORE_LOADED', engagementRecords: ['{"recordDate":9}', '{"recordDate":4}'] };
+
+it("keeps a user's engagement history when the server sends the user again, and nobody else's", () => {
+  const again = reduce(loaded({ userId: 1 }), scores, loaded({ userId: 1, engagementScore: '{"recordDate":12}' }));
+  expect(again.user).toMatchObject({
+    engagementObject: { recordDate: 12 },
+    engagementHistory: [{ recordDate: 4 }, { recordDate: 9 }],
+  });
+  expect(reduce(loaded({ userId: 1 }), scores, loaded({ userId: 2 })).user?.engagementHistory).toBeNull();
+});
+
+it('signs a user in whose engagement record cannot be read', () => {
+  expect(reduce(loaded({ userId: 1, engagementScore: '{oops' })).user?.userId).toBe(1);
+});
+
+it('offers the organisations of the account until it signs out', () => {
+  const choice = { type: 'USER_MULTIPLE_USER_FROM_DB', userList: [{ userId: 1 }, { userId: 2 }] };
+  const leave = (switchingOrg: boolean) => reduce(choice, loaded({ userId: 1 }), { type: 'USER_LOGOUT', switchingOrg });
+  expect(leave(true)).toMatchObject({ user: null, multipleUser: choice.userList });
+  expect(leave(false).multipleUser).toBeNull();
+});
