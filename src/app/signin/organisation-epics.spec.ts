@@ -1,0 +1,101 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { NavController } from '@ionic/angular/nav-controller';
+import { NEVER, type Observable, of, throwError } from 'rxjs';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { KeyValueStore } from '../services/key-value-store';
+import { NetworkService } from '../services/network-service';
+import { SecureStore } from '../services/secure-store';
+import { AppActions } from '../store/app-actions';
+import { AppStore } from '../store/app-store';
+import { combineEpics } from '../store/combine-epics';
+import { KVO_PRODUCT_CODE, OZT_PRODUCT_CODE } from '../store/configuration';
+import { rootReducer } from '../store/root-reducer';
+import { LoginActions } from './login-actions';
+import { OrganisationActions } from './organisation-actions';
+import { OrganisationEpics } from './organisation-epics';
+import type { User } from './user';
+
+const details = (more: object = {}) => ({ organisation: { organisationId: 7, name: 'Harbour Works', ...more } });
+
+let stored: Record<string, unknown>;
+let reply$: Observable<unknown>;
+let store: AppStore;
+const navigateRoot = vi.fn();
+const settled = () => new Promise(resolve => setTimeout(resolve));
+const setOnline = (isOnline: boolean) =>
+  TestBed.inject(AppActions).setNetworkConnectionType('wifi', isOnline, false, null);
+const load = async () => {
+  store.dispatch(TestBed.inject(OrganisationActions).loadOrganisationInfo(7));
+  await settled();
+};
+
+beforeEach(() => {
+  stored = {};
+  reply$ = of(details());
+  navigateRoot.mockReset();
+  const keyValueStore = {
+    get: async (key: string) => stored[key] ?? null,
+    set: async (key: string, value: unknown) => void (stored[key] = value),
+  };
+  const get = (url: string) => (url.includes('/api/organisations?') ? reply$ : NEVER);
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: KeyValueStore, useValue: keyValueStore },
+      { provide: SecureStore, useValue: keyValueStore },
+      { provide: NavController, useValue: { navigateRoot } },
+      { provide: NetworkService, useValue: { serverUrl: 'https://server.example', get } },
+    ],
+  });
+  const { loadOrganisationInfo, organisationInfoLoaded } = TestBed.inject(OrganisationEpics);
+  store = TestBed.inject(AppStore);
+  store.open(rootReducer, combineEpics([loadOrganisationInfo, organisationInfoLoaded]));
+  setOnline(true);
+  TestBed.inject(LoginActions).userLoadedFromServer({ userId: 8, organisationId: 7 } as User);
+});
+
+it.each([
+  [KVO_PRODUCT_CODE, null, '/home'],
+  [KVO_PRODUCT_CODE, 'checkIn', '/home'],
+  [KVO_PRODUCT_CODE, 'x', '/to-do-list'],
+  [OZT_PRODUCT_CODE, null, '/checklist'],
+  [OZT_PRODUCT_CODE, 'x', '/checklist'],
+  [OZT_PRODUCT_CODE, 'checkIn', '/home'],
+])('%s with the home page %s starts at %s', async (product, mobileHomePage, page) => {
+  store.dispatch(TestBed.inject(AppActions).globalConstantLoaded({ product } as never, 7));
+  reply$ = of(details({ mobileHomePage }));
+  await load();
+  expect(navigateRoot).toHaveBeenCalledExactlyOnceWith(page);
+});
+
+it('opens the organisation from the device when the server cannot be reached', async () => {
+  await load();
+  reply$ = throwError(() => new HttpErrorResponse({ status: 503 }));
+  await load();
+  expect(store.getState().organisationState?.name).toBe('Harbour Works');
+  setOnline(false);
+  await load();
+  expect(store.getState().organisationState?.name).toBe('Harbour Works');
+});
+
+it('keeps the stored organisation when a maintenance window swallows the reply, and says so', async () => {
+  await load();
+  reply$ = of(null);
+  await load();
+  expect(store.getState().organisationState).toBeNull();
+  expect(store.getState().alertMessage).toBe('There was an error loading organisation details');
+  setOnline(false);
+  await load();
+  expect(store.getState().organisationState?.name).toBe('Harbour Works');
+});
+
+it.each([
+  { organisationId: 7, isComplete: undefined, isCheckedIn: true },
+  { organisationId: 7, isComplete: true, isCheckedIn: false },
+  { organisationId: 6, isComplete: undefined, isCheckedIn: false },
+])('restores a check-in of this organisation that is still open: %o', async ({ isCheckedIn, ...checkIn }) => {
+  stored['lastCheckInOutFI'] = checkIn;
+  reply$ = of(details({ useCheckInFeature: true, checkInCheckOutFormId: 901 }));
+  await load();
+  expect(store.getState().formState.lastCheckInFormInstance !== null).toBe(isCheckedIn);
+});

@@ -1,0 +1,85 @@
+import { TestBed } from '@angular/core/testing';
+import { delay, NEVER, type Observable, of } from 'rxjs';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { KeyValueStore } from '../services/key-value-store';
+import { NetworkService } from '../services/network-service';
+import { AppActions } from '../store/app-actions';
+import { AppStore } from '../store/app-store';
+import { combineEpics } from '../store/combine-epics';
+import { rootReducer } from '../store/root-reducer';
+import { OrganisationService } from './organisation-service';
+
+let stored: Record<string, unknown>;
+let reply$: Observable<unknown>;
+
+/** A run of the app, whose services start anew. */
+async function startApp(connection: 'wifi' | 'cellular' = 'wifi'): Promise<OrganisationService> {
+  TestBed.resetTestingModule();
+  const keyValueStore = {
+    get: async (key: string) => stored[key] ?? null,
+    set: async (key: string, value: unknown) => void (stored[key] = value),
+  };
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: KeyValueStore, useValue: keyValueStore },
+      { provide: NetworkService, useValue: { serverUrl: '', get: () => reply$ } },
+    ],
+  });
+  TestBed.inject(AppStore).open(rootReducer, combineEpics([]));
+  TestBed.inject(AppActions).setNetworkConnectionType(connection, true, false, null);
+  const service = TestBed.inject(OrganisationService);
+  await vi.advanceTimersByTimeAsync(0);
+  return service;
+}
+
+/** Seconds after which the device's own copy answers for a silent server. */
+async function patience(service: OrganisationService): Promise<number> {
+  reply$ = NEVER;
+  const start = Date.now();
+  let answered = 0;
+  service.retrieveAvailableForms(7).subscribe(() => (answered = (Date.now() - start) / 1000));
+  await vi.advanceTimersByTimeAsync(60_000);
+  return answered;
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  stored = {};
+});
+afterEach(() => vi.useRealTimers());
+
+it('waits for the forms as long as the connection of the first replies makes sensible', async () => {
+  const service = await startApp();
+  expect(await patience(service)).toBe(30);
+  reply$ = of([]).pipe(delay(12_000));
+  service.retrieveAvailableForms(7).subscribe();
+  await vi.advanceTimersByTimeAsync(12_000);
+  expect(await patience(service)).toBe(20);
+
+  const nextRun = await startApp();
+  reply$ = of([]).pipe(delay(16_000));
+  nextRun.retrieveAvailableForms(7).subscribe();
+  await vi.advanceTimersByTimeAsync(16_000);
+  expect(await patience(nextRun)).toBe(20);
+  expect(await patience(await startApp('cellular'))).toBe(45);
+});
+
+it('answers no news from the device and overwrites nothing', async () => {
+  const copies = {
+    forms: [{ formId: 1 }],
+    sites: [{ siteId: 1 }],
+    checkInUserData: { checkInUsers: [], lastRefreshed: 1 },
+    checkInVisitorData: { checkInVisitors: [], lastRefreshed: 1 },
+  };
+  stored = { ...copies };
+  const service = await startApp();
+  reply$ = of(null);
+  const answers: unknown[] = [];
+  service.retrieveAvailableForms(7).subscribe(answer => answers.push(answer));
+  service.retrieveSites(7).subscribe(answer => answers.push(answer));
+  service.retrieveCheckinUserList(1).subscribe(answer => answers.push(answer));
+  service.retrieveCheckinVisitorList('HB1').subscribe(answer => answers.push(answer));
+  await vi.advanceTimersByTimeAsync(0);
+  expect(answers).toEqual(Object.values(copies));
+  expect(stored).toEqual(copies);
+});

@@ -1,0 +1,169 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { AlertController } from '@ionic/angular/alert-controller';
+import { filter, NEVER, type Observable, of, tap, throwError } from 'rxjs';
+import { beforeEach, expect, it, vi } from 'vitest';
+import type { FormInstance } from '../forms/engine/form';
+import { FormActions } from '../forms/engine/form-actions';
+import { KeyValueStore } from '../services/key-value-store';
+import { NetworkService } from '../services/network-service';
+import { PositionService } from '../services/position-service';
+import type { Action } from '../store/action';
+import { AppActions } from '../store/app-actions';
+import { AppStore, type Epic } from '../store/app-store';
+import { combineEpics } from '../store/combine-epics';
+import { rootReducer } from '../store/root-reducer';
+import { LoginActions } from './login-actions';
+import { OrganisationActions } from './organisation-actions';
+import type { Site } from './site';
+import { SiteActions } from './site-actions';
+import { SiteEpics } from './site-epics';
+import type { User } from './user';
+
+const device = { coords: { latitude: -36.85, longitude: 174.76 }, timestamp: 0 };
+/** So many metres north of the device. */
+const site = (siteId: number, metres?: number, more: Partial<Site> = {}) =>
+  ({
+    siteId,
+    name: `Site ${siteId}`,
+    isActive: true,
+    latitude: metres === undefined ? null : -36.85 + metres / 111_194.93,
+    longitude: 174.76,
+    pin: null,
+    ...more,
+  }) as Site;
+
+let stored: Record<string, unknown>;
+let replies: Record<string, Observable<unknown>>;
+let actions: Action[];
+let store: AppStore;
+let siteActions: SiteActions;
+const settled = () => new Promise(resolve => setTimeout(resolve));
+const state = () => store.getState().siteState;
+
+beforeEach(() => {
+  stored = {};
+  replies = {};
+  actions = [];
+  const keyValueStore = {
+    get: async (key: string) => stored[key] ?? null,
+    set: async (key: string, value: unknown) => void (stored[key] = value),
+  };
+  const ask = (url: string) => replies[new URL(url).pathname] ?? NEVER;
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: KeyValueStore, useValue: keyValueStore },
+      { provide: NetworkService, useValue: { serverUrl: 'https://server.example', get: ask, post: ask } },
+    ],
+  });
+  vi.spyOn(TestBed.inject(PositionService), 'getPosition').mockResolvedValue(device);
+  const record: Epic = action$ =>
+    action$.pipe(
+      tap(action => actions.push(action)),
+      filter(() => false),
+    );
+  const epics = TestBed.inject(SiteEpics);
+  store = TestBed.inject(AppStore);
+  store.open(
+    rootReducer,
+    combineEpics([
+      record,
+      epics.setSelectSite,
+      epics.loadSiteList,
+      epics.saveSite,
+      epics.initializeSelectedSite,
+      epics.updateSiteDistances,
+      epics.loadCheckinUserList,
+    ]),
+  );
+  siteActions = TestBed.inject(SiteActions);
+  TestBed.inject(AppActions).setNetworkConnectionType('wifi', true, false, null);
+  TestBed.inject(LoginActions).userLoadedFromServer({ userId: 8, staffId: 80 } as User);
+  const organisation = { organisationId: 7, showDistanceInMiles: false };
+  store.dispatch(TestBed.inject(OrganisationActions).organisationInfoLoaded({ organisation } as never));
+});
+
+it('lists the nearest site first, and sites of unknown place last', async () => {
+  const sites = [site(1, 1234), site(2), site(3, 0), site(4, 350), site(5, 10, { isActive: false })];
+  replies['/api/sites'] = of(sites);
+  siteActions.loadSiteList(7);
+  await settled();
+  expect(state().siteList?.map(({ siteId, distance }) => [siteId, distance])).toEqual([
+    [3, '0 m'],
+    [4, '350 m'],
+    [1, '1.2 km'],
+    [2, undefined],
+  ]);
+  expect(stored['sites']).toEqual(sites.slice(0, 4));
+});
+
+it.each([
+  { stored: 2, sites: [site(1), site(2, 0, { pin: '1234' })], selected: 2, why: 'its PIN was entered' },
+  { stored: 9, sites: [site(1), site(2)], selected: 1, why: 'the stored one is gone' },
+  { stored: null, sites: [site(1, 5, { pin: '1234' }), site(2, 50)], selected: 2, why: 'nobody entered the PIN' },
+  { stored: null, sites: [site(1, 5, { pin: '1234' })], selected: undefined, why: 'every site is protected' },
+])('selects site $selected by itself when $why', async ({ stored: siteId, sites, selected }) => {
+  stored['siteId'] = siteId;
+  replies['/api/sites'] = of(sites);
+  siteActions.loadSiteList(7);
+  await settled();
+  expect(state().selectedSite?.siteId).toBe(selected);
+});
+
+it('asks for what belongs to the selected site', async () => {
+  siteActions.selectSite(site(3, 0, { pinnedInitialFormIds: '901,902' }));
+  await settled();
+  const asked = actions.map(({ type }) => type).slice(actions.findIndex(({ type }) => type === 'SITE_SELECT') + 1);
+  expect(asked).toEqual(['PINNED_FORM_LOAD', 'FORM_SITE_INDUCTION_CONFIGURE', 'HAZARD_BOARD_LOAD', 'SITE_SELECTED']);
+  expect(stored['siteId']).toBe(3);
+});
+
+it('offers one check-out to a user who is checked in elsewhere', async () => {
+  const present = vi.fn();
+  const create = vi
+    .spyOn(TestBed.inject(AlertController), 'create')
+    .mockResolvedValue({ present, onDidDismiss: () => new Promise(() => undefined) } as never);
+  const checkIn = { siteId: 1, siteName: 'Harbour Bridge' } as FormInstance;
+  TestBed.inject(FormActions).updateLastCheckInFormInstance(true, checkIn);
+  siteActions.selectSite(site(1));
+  await settled();
+  expect(create).not.toHaveBeenCalled();
+  siteActions.selectSite(site(2));
+  siteActions.selectSite(site(2));
+  await settled();
+  expect(present).toHaveBeenCalledOnce();
+  expect(create.mock.lastCall?.[0]?.message).toBe(
+    'You are currently checked into Harbour Bridge. Do you want to check out before moving to Site 2?',
+  );
+  expect(state().selectedSite?.siteId).toBe(2);
+});
+
+it('forgets a list that arrives after the sign-out', async () => {
+  let locate!: (position: typeof device) => void;
+  vi.mocked(TestBed.inject(PositionService).getPosition).mockReturnValue(new Promise(resolve => (locate = resolve)));
+  replies['/api/sites'] = of([site(1)]);
+  siteActions.loadSiteList(7);
+  await settled();
+  TestBed.inject(LoginActions).logout(false);
+  locate(device);
+  await settled();
+  expect(state()).toMatchObject({ siteList: null, selectedSite: null });
+});
+
+it('keeps a newer list when the distances of an older one are ready', async () => {
+  const older = [site(1, 10)];
+  store.dispatch(siteActions.siteListLoaded(older));
+  siteActions.updateSiteDistances(older);
+  siteActions.updateSiteDistances(older);
+  store.dispatch(siteActions.siteListLoaded([site(1, 10), site(2, 20)]));
+  await settled();
+  expect(state().siteList).toHaveLength(2);
+});
+
+it("tells why the server refused a site, in the server's words", async () => {
+  const error = new HttpErrorResponse({ status: 400, error: { Error: { message: 'Name already in use' } } });
+  replies['/api/sites'] = throwError(() => error);
+  siteActions.saveSite(site(1, 0, { organisationId: 7 }));
+  await settled();
+  expect(store.getState().toastMessage).toBe('Error - Site 1 - Name already in use');
+});
