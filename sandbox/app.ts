@@ -7,6 +7,7 @@ import { controlRoutes } from './controls.ts';
 import type { EditionServer } from './edition-server.ts';
 import { applyFaults } from './faults.ts';
 import { identityRoutes } from './identity.ts';
+import { mapRoutes } from './maps.ts';
 import { type Platform, pageRoutes } from './pages.ts';
 import { phoneRoutes } from './phone-routes.ts';
 import { logRequests, type RequestVariables } from './request-log.ts';
@@ -43,6 +44,7 @@ export function createOrigin(server: EditionServer, platform: Platform) {
   }
   app.use(applyFaults(server));
   app.route('/', identityRoutes(server));
+  app.route('/', mapRoutes());
   app.route(regionPaths.home, restRoutes(server, 'home'));
   app.route(regionPaths.abroad, restRoutes(server, 'abroad'));
   app.all('/api/*', c => c.json({ error: `There is no ${c.req.method} ${c.req.path} yet` }, 404));

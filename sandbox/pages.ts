@@ -21,6 +21,7 @@ export function pageRoutes(edition: Edition, platform: Platform) {
       ...record,
       ...Object.fromEntries(servers.map(name => [name, origin])),
       identity: { ...record.identity, emulator: origin },
+      maps: { ...record.maps, tiles: `${origin}/maps/{z}/{x}/{y}.svg`, geocoder: `${origin}/maps` },
     });
   });
 

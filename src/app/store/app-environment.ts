@@ -17,6 +17,14 @@ export interface AppEnvironment {
   attributionAppId: string;
   /** The cloud project that holds the accounts. */
   identity: FirebaseOptions & { emulator?: string };
+  maps: {
+    /** Address of a tile, with `{z}`, `{x}` and `{y}` in it. */
+    tiles: string;
+    /** What the makers of the tiles want to be shown on every map. */
+    attribution: string;
+    /** Root of a geocoder that speaks Nominatim's interface. */
+    geocoder: string;
+  };
   /** Requests whose URL contains it go to the customer catalogue, without the app's headers. */
   catalogueHostWord: string;
 }
