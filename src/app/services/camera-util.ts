@@ -1,7 +1,156 @@
+import { Camera, type MediaResult, MediaTypeSelection } from '@capacitor/camera';
+import { Device } from '@capacitor/device';
+import { ScreenOrientation, type ScreenOrientationResult } from '@capacitor/screen-orientation';
+import type { AttachmentSourceType } from './attachment';
+import { FileService } from './file-service';
+import { Logger, LogLevel } from './logger';
+import type { PopUpService } from './pop-up-service';
+
+export interface CameraResult {
+  /** Shows the picture in the page. */
+  value: string;
+  /** Its path on the device. */
+  rawValue: string;
+  sourceType: AttachmentSourceType;
+}
+
 /** A file chosen in a browser, ready to be shown and uploaded. */
 export interface PreparedFile extends File {
-  /** Shows it in the page; whoever drops the file revokes it. */
+  /** Shows it in the page; whoever has no more use for the file revokes it. */
   objectUrl: string;
   /** True for a PDF. */
   nonPicture: boolean;
+}
+
+const LONGEST_SIDE = 1280;
+const options = { quality: 50, targetWidth: LONGEST_SIDE, targetHeight: LONGEST_SIDE };
+/** The user has changed their mind, in front of the camera or of the library. */
+const cancelCodes = ['OS-PLUG-CAMR-0006', 'OS-PLUG-CAMR-0020'];
+
+/** By how much an ET51 tablet's camera is out, by how the tablet is held. */
+const et51Angles: Partial<Record<ScreenOrientationResult['type'], number>> = {
+  'landscape-primary': 180,
+  'portrait-primary': 270,
+  'portrait-secondary': 90,
+};
+
+/** Pictures from the device's camera and library, and files chosen in a browser. */
+export class CameraUtil {
+  /** Null when the user or the camera took none. `autorotate` corrects the pictures of ET51 tablets. */
+  static async takePicture(autorotate = true): Promise<CameraResult | null> {
+    try {
+      const picture = describe(await Camera.takePhoto(options), 'camera');
+      const angle = autorotate && (await et51Angle());
+      return angle ? await turn(picture, angle) : picture;
+    } catch (error) {
+      logFailure('takePicture', error);
+      return null;
+    }
+  }
+
+  /** Several from the library; none when the user chose none, null when the library failed. */
+  static async pickImages(): Promise<CameraResult[] | null> {
+    try {
+      const { results } = await Camera.chooseFromGallery({
+        ...options,
+        mediaType: MediaTypeSelection.Photo,
+        allowMultipleSelection: true,
+      });
+      return results.map(result => describe(result, 'gallery'));
+    } catch (error) {
+      return logFailure('pickImages', error) === 'cancelled' ? [] : null;
+    }
+  }
+
+  static showUnsupportedFileTypeError(popUpService: PopUpService): void {
+    void popUpService.showAlert({
+      header: 'Unable to add photo(s)',
+      message: 'Some file types (like SVG) may not be supported on this device.',
+      buttons: ['OK'],
+    });
+  }
+
+  /** Files from a browser, in their order. A JPEG is made to fit 1280 by 1280 pixels; others stay as they are. */
+  static async prepareFilesList(files: File[]): Promise<PreparedFile[]> {
+    const prepared: PreparedFile[] = [];
+    for (const file of files) {
+      // one after the other: a photo of 50 megapixels takes 200 MB while it is scaled
+      prepared.push(prepare(file, file.type.includes('image/jpeg') ? await fit(file) : file));
+    }
+    return prepared;
+  }
+
+  /** As a data URL. */
+  static convertBlobToBase64(blob: Blob): Promise<string> {
+    return new Promise((resolve, reject) => {
+      const reader = new FileReader();
+      reader.onload = () => resolve(reader.result as string);
+      reader.onerror = () => reject(reader.error);
+      reader.readAsDataURL(blob);
+    });
+  }
+}
+
+const describe = ({ uri = '', webPath = '' }: MediaResult, sourceType: AttachmentSourceType): CameraResult => ({
+  value: webPath,
+  rawValue: uri || webPath,
+  sourceType,
+});
+
+function logFailure(method: string, error: unknown): 'cancelled' | 'failed' {
+  const { code, message } = error as { code?: string; message?: string };
+  // the code comes from a phone, the text from a browser
+  if (cancelCodes.includes(code ?? '') || message?.includes('User cancelled photos app')) {
+    Logger.log(LogLevel.DEBUG, 'camera-util', method, 'User cancelled');
+    return 'cancelled';
+  }
+  Logger.log(LogLevel.ERROR, 'camera-util', method, 'ERROR', error);
+  return 'failed';
+}
+
+/** Clockwise degrees; nothing for any other device. */
+async function et51Angle(): Promise<number | undefined> {
+  const [{ model }, { type }] = await Promise.all([Device.getInfo(), ScreenOrientation.orientation()]);
+  return model === 'ET51' ? et51Angles[type] : undefined;
+}
+
+async function turn({ value, sourceType }: CameraResult, degrees: number): Promise<CameraResult> {
+  const photo = await (await fetch(value)).blob();
+  const turned = await redraw(photo, 1, degrees);
+  const { webviewPath, filepath } = await FileService.savePicture(await CameraUtil.convertBlobToBase64(turned));
+  return { value: webviewPath, rawValue: filepath, sourceType };
+}
+
+async function fit(file: File): Promise<Blob> {
+  try {
+    return await redraw(file, 0.5);
+  } catch (error) {
+    Logger.log(LogLevel.ERROR, 'camera-util', 'fit', 'Error processing image:', error);
+    return file;
+  }
+}
+
+/** A copy of the file, since the same one may be chosen twice. */
+function prepare({ name, type, lastModified }: File, content: Blob): PreparedFile {
+  const file = new File([content], name, { type, lastModified });
+  return Object.assign(file, { objectUrl: URL.createObjectURL(file), nonPicture: type.includes('application/pdf') });
+}
+
+/** A picture as a JPEG that just fits 1280 by 1280 pixels, turned clockwise by a multiple of 90 degrees. */
+async function redraw(picture: Blob, quality: number, degrees = 0): Promise<Blob> {
+  const photo = await createImageBitmap(picture);
+  const scale = LONGEST_SIDE / Math.max(photo.width, photo.height);
+  const width = Math.round(photo.width * scale);
+  const height = Math.round(photo.height * scale);
+  const canvas = document.createElement('canvas');
+  [canvas.width, canvas.height] = degrees % 180 ? [height, width] : [width, height];
+  const context = canvas.getContext('2d')!;
+  context.imageSmoothingQuality = 'high';
+  context.translate(canvas.width / 2, canvas.height / 2);
+  context.rotate((degrees * Math.PI) / 180);
+  context.drawImage(photo, -width / 2, -height / 2, width, height);
+  photo.close();
+  const blob = await new Promise<Blob | null>(resolve => canvas.toBlob(resolve, 'image/jpeg', quality));
+  if (!blob) throw new Error('The picture cannot be encoded');
+  return blob;
 }
