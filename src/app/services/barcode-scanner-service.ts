@@ -1,0 +1,42 @@
+import { Injectable } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
+import { Logger, LogLevel } from './logger';
+
+/** The code of a plugin's failure when the user has closed the scanner. */
+const CANCELLED = 'OS-PLUG-BARC-0006';
+
+/** Reads one barcode or QR code with the camera of a phone. */
+@Injectable({ providedIn: 'root' })
+export class BarcodeScannerService {
+  private scanning = false;
+
+  /** The text of the code, or one of the two values: for a device that cannot scan, and for a user who did not want to. */
+  async scan(
+    returnOnScannerUnavailable: string | null = null,
+    returnOnCancel: string | null = null,
+  ): Promise<string | null> {
+    if (!Capacitor.isNativePlatform()) {
+      const message = 'Barcode scanner not available in web';
+      Logger.log(LogLevel.INFO, 'barcode-scanner.service', 'checkPermission', message);
+      return returnOnScannerUnavailable;
+    }
+    if (this.scanning) return returnOnScannerUnavailable;
+    this.scanning = true;
+    try {
+      const scanner = await import('@capacitor/barcode-scanner');
+      const { ScanResult } = await scanner.CapacitorBarcodeScanner.scanBarcode({
+        hint: scanner.CapacitorBarcodeScannerTypeHint.ALL,
+        android: { scanningLibrary: scanner.CapacitorBarcodeScannerAndroidScanningLibrary.ZXING },
+      });
+      return ScanResult || returnOnScannerUnavailable;
+    } catch (error) {
+      return (error as { code?: string }).code === CANCELLED ? returnOnCancel : returnOnScannerUnavailable;
+    } finally {
+      this.scanning = false;
+    }
+  }
+
+  stopScan(): void {
+    this.scanning = false;
+  }
+}

@@ -1,0 +1,27 @@
+import { afterNextRender, Component, inject, input, type OnDestroy } from '@angular/core';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { BarcodeScannerService } from '../services/barcode-scanner-service';
+
+/** Scans as soon as it is open, and closes with the text. As a modal it keeps taps off the page until the camera is there. */
+@Component({ selector: 'barcode-scanner', template: '' })
+export class BarcodeScannerComponent implements OnDestroy {
+  readonly returnOnScannerUnavailable = input<string | null>(null);
+  readonly returnOnCancel = input<string | null>(null);
+
+  private readonly modalController = inject(ModalController);
+  private readonly scanner = inject(BarcodeScannerService);
+
+  constructor() {
+    afterNextRender(() => void this.scan());
+  }
+
+  ngOnDestroy(): void {
+    this.scanner.stopScan();
+  }
+
+  private async scan(): Promise<void> {
+    const text = await this.scanner.scan(this.returnOnScannerUnavailable(), this.returnOnCancel());
+    // the modal may still be opening
+    setTimeout(() => void this.modalController.dismiss(text), 100);
+  }
+}
