@@ -5,6 +5,7 @@ import { LoadingController } from '@ionic/angular/loading-controller';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { PopoverController } from '@ionic/angular/popover-controller';
 import { ToastController } from '@ionic/angular/toast-controller';
+import { firstValueFrom, Subject } from 'rxjs';
 import { Logger, LogLevel } from './logger';
 
 export const PopUpType = {
@@ -53,6 +54,7 @@ export class PopUpService {
 
   private readonly activePopUps = new Map<string, PopUpRecord>();
   private currentLoading: LoadingRecord | null = null;
+  private readonly loadingClosed$ = new Subject<void>();
 
   /** For sheets that close by their buttons and backdrop, but not when swiped down. */
   static async preventSwipeDismiss(_data: unknown, role?: string): Promise<boolean> {
@@ -141,6 +143,7 @@ export class PopUpService {
     this.activePopUps.delete(id);
     if (record === this.currentLoading) {
       this.currentLoading = null;
+      this.loadingClosed$.next();
     }
     try {
       await record.reference?.dismiss();
@@ -152,6 +155,11 @@ export class PopUpService {
 
   async dismissCurrentLoading(): Promise<boolean> {
     return this.currentLoading ? this.dismiss(this.currentLoading.id) : false;
+  }
+
+  /** Resolves at once when there is no loading overlay. */
+  async untilLoadingHasClosed(): Promise<void> {
+    if (this.currentLoading) await firstValueFrom(this.loadingClosed$);
   }
 
   async dismissAll(): Promise<void> {

@@ -69,8 +69,11 @@ export class AppComponent {
   }
 
   private async presentAlert(message: string): Promise<void> {
+    const { alertTitle, showLoadingStatus } = this.store.getState();
+    // a loading overlay on its way out would lie over the alert and take its taps
+    if (!showLoadingStatus) await this.popUpService.untilLoadingHasClosed();
     const alert = await this.alertController.create({
-      header: this.store.getState().alertTitle ?? 'We found a problem',
+      header: alertTitle ?? 'We found a problem',
       message,
       backdropDismiss: false,
       buttons: [{ text: 'Ok', handler: () => void this.appActions.showAlertMessage('') }],
