@@ -1,3 +1,4 @@
+import type { Attachment } from '../src/app/services/attachment';
 import { makeBulletins } from './bulletins.ts';
 import type { DemoAccount, Edition } from './demo-accounts.ts';
 import type { DemoOrganisation } from './demo-organisation.ts';
@@ -13,7 +14,13 @@ import { makeTasks } from './tasks.ts';
 import { makeUsers } from './users.ts';
 
 /** All that one of an edition's servers keeps: every domain's lists, those of all organisations together. */
-export type World = Lists & { edition: Edition; messages: Message[]; uploads: Map<string, File>; now: number };
+export type World = Lists & {
+  edition: Edition;
+  messages: Message[];
+  uploads: Map<string, File>;
+  attachments: Attachment[];
+  now: number;
+};
 
 type Lists = ReturnType<typeof makeLists>;
 
@@ -31,7 +38,7 @@ export function makeWorld(
       organisations.flatMap(lists => lists[name as keyof Lists] as unknown[]),
     ]),
   );
-  return { ...(lists as Lists), edition, messages, uploads: new Map(), now };
+  return { ...(lists as Lists), edition, messages, uploads: new Map(), attachments: [], now };
 }
 
 function makeLists(edition: Edition, sketch: Sketch, people: DemoAccount[], now: number) {

@@ -1,3 +1,4 @@
+import type { BrowserPlugin } from '@capacitor/browser';
 import type { DevicePlugin } from '@capacitor/device';
 import type { ScreenOrientationPlugin } from '@capacitor/screen-orientation';
 import type { SplashScreenPlugin } from '@capacitor/splash-screen';
@@ -63,3 +64,5 @@ const statusBar: Native<Omit<StatusBarPlugin, 'getInfo'>> = {
 install('StatusBar', statusBar);
 const splashScreen: Native<SplashScreenPlugin> = { show: () => {}, hide: () => {} };
 install('SplashScreen', splashScreen);
+const browser: Native<Pick<BrowserPlugin, 'open'>> = { open: ({ url }) => void window.open(url, '_blank', 'noopener') };
+install('Browser', browser);

@@ -122,7 +122,7 @@ const describe = (path: string, entry: Entry): FileInfo => ({
   uri: addressOf(path),
 });
 
-const filesystem: Native<Omit<FilesystemPlugin, 'readFileInChunks' | 'downloadFile'>> = {
+export const filesystem: Native<Omit<FilesystemPlugin, 'readFileInChunks' | 'downloadFile'>> = {
   checkPermissions: () => ({ publicStorage: 'granted' }),
   requestPermissions: () => ({ publicStorage: 'granted' }),
   getUri: place => ({ uri: addressOf(absolute(place)) }),
@@ -205,14 +205,17 @@ const filesystem: Native<Omit<FilesystemPlugin, 'readFileInChunks' | 'downloadFi
 };
 install('Filesystem', filesystem);
 
-// on a phone a server inside the app gives out its files
+/** On a phone a server inside the app gives out its files, and tells their type by their name. */
+const types: Partial<Record<string, string>> = { jpg: 'image/jpeg', jpeg: 'image/jpeg', png: 'image/png' };
 const addresses = new WeakMap<Entry, string>();
 window.Capacitor.convertFileSrc = uri => {
-  const entry = entries.get(absolute({ path: uri }));
+  const path = absolute({ path: uri });
+  const entry = entries.get(path);
   if (!entry) {
     return uri;
   }
-  const address = addresses.get(entry) ?? URL.createObjectURL(contentOf(entry));
+  const type = types[path.split('.').at(-1)!];
+  const address = addresses.get(entry) ?? URL.createObjectURL(new Blob([contentOf(entry)], { type }));
   addresses.set(entry, address);
   return address;
 };

@@ -4,12 +4,14 @@ import './android-bridge.ts';
 import './native-bridge.js';
 import './key-values.ts';
 import { back, pause, resume } from './app-life.ts';
+import { show } from './camera.ts';
 import { change } from './circumstances.ts';
 import { crashReports } from './crash-reports.ts';
 import './device.ts';
 import './files.ts';
 import { connect } from './network.ts';
 import { moveTo } from './position.ts';
+import { scan } from './scanner.ts';
 import { sql } from './sqlite.ts';
 import { erase } from './storage.ts';
 
@@ -17,6 +19,10 @@ const phone = {
   network: connect,
   /** Null refuses the app the phone's position. */
   position: moveTo,
+  /** A data URL, for the camera or the photo library; null for a user who takes no photo. Several calls queue up. */
+  picture: show,
+  /** What the next scan reads; null for a user who closes the scanner. */
+  scan,
   pause,
   resume,
   back,
