@@ -9,7 +9,7 @@ export interface ErrorLogEntry {
   stacktrace: string[] | '';
 }
 
-const KEY = 'errorLog';
+export const ERROR_LOG_KEY = 'errorLog';
 const FULL = 50;
 const FRAMES_KEPT = 20;
 
@@ -20,7 +20,7 @@ export class ErrorLog {
   private lastWrite: Promise<void> = Promise.resolve();
 
   async read(): Promise<ErrorLogEntry[]> {
-    return (await this.keyValueStore.get<ErrorLogEntry[]>(KEY)) ?? [];
+    return (await this.keyValueStore.get<ErrorLogEntry[]>(ERROR_LOG_KEY)) ?? [];
   }
 
   /** One after the other, since each entry is added to the list as it was stored last. */
@@ -37,6 +37,6 @@ export class ErrorLog {
 
   private async append(entry: ErrorLogEntry): Promise<void> {
     const entries = await this.read();
-    await this.keyValueStore.set(KEY, [...(entries.length > FULL ? entries.slice(1) : entries), entry]);
+    await this.keyValueStore.set(ERROR_LOG_KEY, [...(entries.length > FULL ? entries.slice(1) : entries), entry]);
   }
 }

@@ -52,10 +52,10 @@ it('knows the changes that the server has not seen, until it has seen the last o
   await settings.fillDefaults();
   expect(await settings.hasUnsentChanges()).toBe(false);
 
-  await settings.save('autoRefresh', true);
+  await settings.saveAutoRefreshSettings(true);
   expect(await settings.hasUnsentChanges()).toBe(true);
   expect(JSON.parse(await settings.getMobileSettings())).toMatchObject({ autoRefresh: true, hideComplete: null });
-  await settings.save('hideComplete', true);
+  await settings.saveHideComplete(true);
   await settings.markSent();
   expect(await settings.hasUnsentChanges()).toBe(true);
 
@@ -65,7 +65,7 @@ it('knows the changes that the server has not seen, until it has seen the last o
 });
 
 it("does not take another person's changes for the user's", async () => {
-  await settings.save('autoRefresh', true);
+  await settings.saveAutoRefreshSettings(true);
   state.userState.user = { userId: 8 } as User;
   expect(await settings.hasUnsentChanges()).toBe(false);
 });
@@ -91,7 +91,7 @@ it("falls back to the organisation's choices", async () => {
 });
 
 it('leaves only the error log at sign-out', async () => {
-  await settings.save('favResources', [{ resourceId: 1, resourceCategory: 'Guides' }]);
+  await settings.saveFavouriteResources([{ resourceId: 1, resourceCategory: 'Guides' }]);
   stored.set('errorLog', []);
   await settings.removeUserSettings();
   expect([...stored.keys()]).toEqual(['errorLog']);

@@ -5,6 +5,7 @@ import { KeyValueStore } from '../services/key-value-store';
 import { Logger, LogLevel } from '../services/logger';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
+import { ERROR_LOG_KEY, type ErrorLogEntry } from './error-log';
 import { mobileSettingKeys, settingKeys, type LocalSettings, type UserThemePreference } from './local-settings';
 
 /** Whose settings on this device the server has not seen yet. */
@@ -20,47 +21,114 @@ export class LocalSettingsService {
   private changes = 0;
   private changesTaken = 0;
 
-  /** The stored value; null when the user has not chosen. */
-  get<Key extends keyof LocalSettings>(key: Key): Promise<LocalSettings[Key] | null> {
-    return this.keyValueStore.get<LocalSettings[Key]>(key);
-  }
+  readonly saveUserThemePreference = this.save('userThemePreference');
+  readonly getUserThemePreference = this.read('userThemePreference');
 
-  /** Keeps what the user chose. */
-  async save<Key extends keyof LocalSettings>(key: Key, value: LocalSettings[Key]): Promise<void> {
-    this.changes += 1;
-    const userId = this.store.getState().userState.user?.userId;
-    await Promise.all([this.keyValueStore.set(key, value), userId && this.keyValueStore.set(UNSENT_KEY, userId)]);
-  }
+  readonly savePreventPhotoFromGallery = this.save('preventPhotoFromGallery');
+  readonly getPreventPhotoFromGallery = this.read('preventPhotoFromGallery');
 
+  readonly saveAutorotateET51CameraImages = this.save('autorotateET51CameraImages');
+  readonly getAutorotateET51CameraImages = this.read('autorotateET51CameraImages');
+
+  readonly saveChangeAutoTimeSettings = this.save('preventAutoTimeAnswers');
+  readonly getChangeAutoTimeSettings = this.read('preventAutoTimeAnswers');
+
+  readonly saveAllowLocationChecks = this.save('allowLocationChecks');
+  readonly getAllowLocationChecks = this.read('allowLocationChecks');
+
+  readonly saveAutoRefreshSettings = this.save('autoRefresh');
+  readonly getAutoRefreshSettings = this.read('autoRefresh');
+
+  readonly saveHideComplete = this.save('hideComplete');
+  readonly getHideComplete = this.read('hideComplete');
+
+  readonly saveAutoScanProbesSettings = this.save('autoScanProbes');
+  readonly getAutoScanProbesSettings = this.read('autoScanProbes');
+
+  readonly savePlayTaskCompletionSound = this.save('playTaskCompletionSound');
+  readonly getPlayTaskCompletionSound = this.read('playTaskCompletionSound');
+
+  readonly showInlineDateShortcutButtons = this.save('showInlineDateShortcuts');
+  readonly getShowInlineDateShortcutButtons = this.read('showInlineDateShortcuts');
+
+  readonly saveInlineAnswerSettings = this.save('enableInlineAnswers');
+  readonly getInlineAnswerSettings = this.read('enableInlineAnswers');
+
+  readonly saveColourCodeSettings = this.save('enableColourCode');
+  readonly getColourCodeSettings = this.read('enableColourCode');
+
+  readonly saveAlwaysShowMapsSettings = this.save('enableAlwaysShowMaps');
+  readonly getAlwaysShowMapsSettings = this.read('enableAlwaysShowMaps');
+
+  readonly saveUseMilesInsteadOfKilometresSettings = this.save('useMilesInsteadOfKilometres');
+
+  readonly saveUseRecentResourceItems = this.save('useRecentResourceItems');
+  readonly getUseRecentResourceItems = this.read('useRecentResourceItems');
+
+  readonly saveUseCompletedFormDuplication = this.save('useCompletedFormDuplication');
+  readonly getUseCompletedFormDuplication = this.read('useCompletedFormDuplication');
+
+  readonly saveUseSimplifiedTaskCreation = this.save('useSimplifiedTaskCreation');
+  readonly getUseSimplifiedTaskCreation = this.read('useSimplifiedTaskCreation');
+
+  readonly saveRecentFoodItemListV2 = this.save('recentFoodItemsV2');
+  readonly getRecentFoodItemListV2 = this.read('recentFoodItemsV2');
+
+  readonly saveFavouriteResources = this.save('favResources');
+  readonly getFavouriteResources = this.read('favResources');
+
+  readonly saveShowInProgressFormInstanceSection = this.save('showInProgressFormInstanceSection');
+  readonly getShowInProgressFormInstanceSection = this.read('showInProgressFormInstanceSection');
+
+  readonly setPreventExactNotificationsPermissionRequest = this.save('preventExactNotificationsPermissionRequest');
+  readonly getPreventExactNotificationsPermissionRequest = this.read('preventExactNotificationsPermissionRequest');
+
+  readonly setEquipmentShowSystemId = this.save('equipmentShowSystemId');
+  readonly getEquipmentShowSystemId = this.read('equipmentShowSystemId');
+
+  readonly setSkipIntroEquipmentQRCode = this.save('skipIntroEquipmentQRCode');
+  readonly getSkipIntroEquipmentQRCode = this.read('skipIntroEquipmentQRCode');
+
+  readonly saveEquipmentResourcesSortOrder = this.save('equipmentResourcesSortOrder');
+  readonly getEquipmentResourcesSortOrder = this.read('equipmentResourcesSortOrder');
+
+  readonly saveLastSelectedAssignee = this.save('lastSelectedAssignee');
+  readonly getLastSelectedAssignee = this.read('lastSelectedAssignee');
+
+  /** Null before anything went wrong. */
+  readonly getErrorLogs = (): Promise<ErrorLogEntry[] | null> => this.keyValueStore.get<ErrorLogEntry[]>(ERROR_LOG_KEY);
+
+  /** Falls back to the organisation's choice. */
   async getUseMilesInsteadOfKilometresSettings(): Promise<boolean | null> {
-    const chosen = await this.get('useMilesInsteadOfKilometres');
+    const chosen = await this.keyValueStore.get<boolean>('useMilesInsteadOfKilometres');
     return chosen ?? this.store.getState().organisationState?.showDistanceInMiles ?? null;
   }
 
   async getCompletedFormDuplicationEnabled(): Promise<boolean> {
     if (this.store.getState().organisationState?.allowCompletedFormDuplication !== true) return false;
-    return (await this.get('useCompletedFormDuplication')) ?? true;
+    return (await this.getUseCompletedFormDuplication()) ?? true;
   }
 
   async getSimplifiedTaskCreationEnabled(): Promise<boolean> {
-    const chosen = await this.get('useSimplifiedTaskCreation');
+    const chosen = await this.getUseSimplifiedTaskCreation();
     return (
       chosen ?? this.store.getState().organisationState?.advancedSettings?.useSimplifiedMobileTaskCreation ?? false
     );
   }
 
+  /** The settings by key as they follow the user, but for the favourite forms; null for what was never chosen. */
+  async getSettings(): Promise<Record<string, unknown>> {
+    const keys = mobileSettingKeys.filter(key => key !== 'favAdHocForms');
+    const values = await Promise.all(keys.map(key => this.keyValueStore.get(key)));
+    const settings = Object.fromEntries(keys.map((key, index) => [key, values[index]]));
+    return { ...settings, useMilesInsteadOfKilometres: await this.getUseMilesInsteadOfKilometresSettings() };
+  }
+
   /** The text that the server keeps with the user. */
   async getMobileSettings(): Promise<string> {
     this.changesTaken = this.changes;
-    const values = await Promise.all(
-      mobileSettingKeys.map(async key => [
-        key,
-        key === 'useMilesInsteadOfKilometres'
-          ? await this.getUseMilesInsteadOfKilometresSettings()
-          : await this.get(key),
-      ]),
-    );
-    return JSON.stringify(Object.fromEntries(values));
+    const favAdHocForms = await this.keyValueStore.get('favAdHocForms');
+    return JSON.stringify({ ...(await this.getSettings()), favAdHocForms });
   }
 
   /** Whether the signed-in user changed settings here that never reached the server: then these are the newer ones. */
@@ -83,7 +151,7 @@ export class LocalSettingsService {
       const sent = mobileSettingKeys.filter(key => key in settings);
       await Promise.all(sent.map(key => this.keyValueStore.set(key, settings[key])));
       void this.showChecklistAsChosen();
-      const theme = await this.get('userThemePreference');
+      const theme = await this.getUserThemePreference();
       if (theme) await this.applyUsersThemePreference(theme);
     } catch (error) {
       Logger.log(LogLevel.ERROR, 'local-settings-service', 'setSettingsBulk', 'setSettingsBulk error', error);
@@ -98,7 +166,7 @@ export class LocalSettingsService {
     for (const [key, value] of Object.entries(defaults)) {
       if ((await this.keyValueStore.get(key)) === null) void this.keyValueStore.set(key, value);
     }
-    if ((await this.get('userThemePreference')) === null) {
+    if ((await this.getUserThemePreference()) === null) {
       void this.keyValueStore.set('userThemePreference', 'system');
       await this.applyUsersThemePreference('system');
     }
@@ -110,7 +178,7 @@ export class LocalSettingsService {
 
   /** Passes the choice to hide completed checklists on to the screens. */
   async showChecklistAsChosen(): Promise<void> {
-    if (await this.get('hideComplete')) this.appActions.hideCompleteChecklist();
+    if (await this.getHideComplete()) this.appActions.hideCompleteChecklist();
     else this.appActions.showCompleteChecklist();
   }
 
@@ -122,6 +190,20 @@ export class LocalSettingsService {
     localStorage.setItem('theme', preference ?? 'system');
     await this.setStatusBarStyle(dark ? Style.Dark : Style.Light);
     this.appActions.setThemeMode(dark ? 'dark' : 'light');
+  }
+
+  private save<Key extends keyof LocalSettings>(key: Key) {
+    return async (value: LocalSettings[Key]): Promise<void> => {
+      await this.keyValueStore.set(key, value);
+      const userId = this.store.getState().userState.user?.userId;
+      if (!userId || !mobileSettingKeys.some(mobileKey => mobileKey === key)) return;
+      this.changes += 1;
+      await this.keyValueStore.set(UNSENT_KEY, userId);
+    };
+  }
+
+  private read<Key extends keyof LocalSettings>(key: Key) {
+    return (): Promise<LocalSettings[Key] | null> => this.keyValueStore.get<LocalSettings[Key]>(key);
   }
 
   private async setStatusBarStyle(style: Style): Promise<void> {

@@ -20,7 +20,7 @@ it.each([
   const dispatch = vi.fn(action => action);
   const restoreServer = vi.fn(async () => undefined);
   const done = async () => null;
-  const settings = { get: done, applyUsersThemePreference: done, showChecklistAsChosen: done };
+  const settings = { getUserThemePreference: done, applyUsersThemePreference: done, showChecklistAsChosen: done };
   TestBed.configureTestingModule({
     providers: [
       { provide: APP_ENVIRONMENT, useValue: { appName: 'Kelvo' } },

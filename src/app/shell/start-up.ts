@@ -90,8 +90,6 @@ export class StartUp {
   }
 
   private async setupTheme(): Promise<void> {
-    await this.localSettingsService.applyUsersThemePreference(
-      await this.localSettingsService.get('userThemePreference'),
-    );
+    await this.localSettingsService.applyUsersThemePreference(await this.localSettingsService.getUserThemePreference());
   }
 }
