@@ -1,5 +1,5 @@
-import { combineReducers } from 'redux';
 import type { FormInstance } from '../forms/engine/form';
+import { combineReducers } from '../store/combine-reducers';
 import { leafReducer } from '../store/leaf-reducer';
 import { upsert } from '../store/upsert';
 import type { Bulletin } from './bulletin';

@@ -1,10 +1,11 @@
 // @vitest-environment happy-dom
 import { TestBed } from '@angular/core/testing';
-import { NEVER, of } from 'rxjs';
+import { NEVER } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { NetworkService } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
 import type { Action } from '../store/action';
+import { ActionStream } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { rootReducer } from '../store/root-reducer';
@@ -26,10 +27,11 @@ it.each([
   TestBed.inject(AppStore).open(rootReducer, () => NEVER);
   TestBed.inject(AppActions).setNetworkConnectionType('wifi', true, false, null);
   const emitted: Action[] = [];
-  const load$ = of({ type: 'EQUIPMENT_LIST_LOAD', organisationId: 7, initialLoad });
+  const action$ = new ActionStream();
   TestBed.inject(EquipmentEpics)
-    .loadEquipmentList(load$, NEVER)
+    .loadEquipmentList(action$, NEVER)
     .subscribe(action => emitted.push(action));
+  action$.next({ type: 'EQUIPMENT_LIST_LOAD', organisationId: 7, initialLoad } as Action);
 
   await vi.advanceTimersByTimeAsync(seconds * 1000 - 1);
   expect(emitted).toEqual([]);

@@ -1,4 +1,4 @@
-import { combineReducers } from 'redux';
+import { combineReducers } from '../store/combine-reducers';
 import { leafReducer } from '../store/leaf-reducer';
 import { replace, upsert } from '../store/upsert';
 import type { Equipment, EquipmentCategory, EquipmentSequence } from './equipment';

@@ -3,6 +3,8 @@ import { TestBed } from '@angular/core/testing';
 import { firstValueFrom, NEVER, of } from 'rxjs';
 import { expect, it } from 'vitest';
 import { OfflineServiceProvider } from '../services/offline-service';
+import type { Action } from '../store/action';
+import { ActionStream } from '../store/actions-of-type';
 import { AppStore } from '../store/app-store';
 import { rootReducer } from '../store/root-reducer';
 import { ResourceEpics } from './resource-epics';
@@ -22,8 +24,10 @@ it('lists a resource once in each of its categories, and a list from the device 
   });
   TestBed.inject(AppStore).open(rootReducer, () => NEVER);
   const load = () => {
-    const load$ = of({ type: 'RESOURCE_LIST_LOAD', orgId: 7 });
-    return firstValueFrom(TestBed.inject(ResourceEpics).loadResourceList(load$, NEVER));
+    const action$ = new ActionStream();
+    const loaded = firstValueFrom(TestBed.inject(ResourceEpics).loadResourceList(action$, NEVER));
+    action$.next({ type: 'RESOURCE_LIST_LOAD', orgId: 7 } as Action);
+    return loaded;
   };
 
   const resourceList = [

@@ -1,5 +1,5 @@
-import { combineReducers } from 'redux';
 import type { ResourceCategory } from '../signin/organisation';
+import { combineReducers } from '../store/combine-reducers';
 import { leafReducer } from '../store/leaf-reducer';
 import type { Resource, UnprocessedResource } from './resource';
 

@@ -3,6 +3,8 @@ import { TestBed } from '@angular/core/testing';
 import { firstValueFrom, NEVER, of } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { OfflineServiceProvider } from '../services/offline-service';
+import type { Action } from '../store/action';
+import { ActionStream } from '../store/actions-of-type';
 import { AppStore } from '../store/app-store';
 import { rootReducer } from '../store/root-reducer';
 import { StaffEpics } from './staff-epics';
@@ -28,8 +30,10 @@ it('lists the user first and everybody else by first name, and survives a damage
   store.open(rootReducer, () => NEVER);
   store.dispatch({ type: 'USER_LOADED_FROM_SERVER', user: { userId: 8, staffId: 5 } } as { type: string });
 
-  const load$ = of({ type: 'STAFF_LIST_LOAD', orgId: 7 });
-  const loaded = await firstValueFrom(TestBed.inject(StaffEpics).loadStaffList(load$, NEVER));
+  const action$ = new ActionStream();
+  const loading = firstValueFrom(TestBed.inject(StaffEpics).loadStaffList(action$, NEVER));
+  action$.next({ type: 'STAFF_LIST_LOAD', orgId: 7 } as Action);
+  const loaded = await loading;
 
   const staffList = [
     { staffId: 5, engagementObject: null },

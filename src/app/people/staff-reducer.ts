@@ -1,5 +1,5 @@
-import { combineReducers } from 'redux';
 import type { Staff } from '../signin/staff';
+import { combineReducers } from '../store/combine-reducers';
 import { leafReducer } from '../store/leaf-reducer';
 import { replace, upsert } from '../store/upsert';
 

@@ -1,5 +1,5 @@
-import { combineReducers } from 'redux';
 import type { SupplierType } from '../signin/organisation';
+import { combineReducers } from '../store/combine-reducers';
 import { leafReducer } from '../store/leaf-reducer';
 import { upsert } from '../store/upsert';
 import { DEFAULT_SUPPLIER_TYPES, type Supplier } from './supplier';

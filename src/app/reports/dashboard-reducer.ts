@@ -1,4 +1,4 @@
-import { combineReducers } from 'redux';
+import { combineReducers } from '../store/combine-reducers';
 import { leafReducer } from '../store/leaf-reducer';
 import { manualTemperatureCharts, type ChartSeriesGroup } from './chart-series';
 import type { CardCount, CompletionRatePoint, SensorAdmin, StatisticsByPeriod } from './dashboard';

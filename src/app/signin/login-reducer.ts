@@ -1,6 +1,6 @@
-import { combineReducers } from 'redux';
 import type { CloudUser } from '../services/identity-service';
 import { Logger, LogLevel } from '../services/logger';
+import { combineReducers } from '../store/combine-reducers';
 import { leafReducer } from '../store/leaf-reducer';
 import { DEFAULT_USER_FEATURES, type EngagementRecord, type User, type UserFeatures, UserModel } from './user';
 

@@ -1,4 +1,4 @@
-import { combineReducers } from 'redux';
+import { combineReducers } from '../store/combine-reducers';
 import { leafReducer } from '../store/leaf-reducer';
 import { upsert } from '../store/upsert';
 import type { CheckInUserData, CheckInVisitorData, Site } from './site';

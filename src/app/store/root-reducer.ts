@@ -1,4 +1,3 @@
-import { combineReducers, type Reducer } from 'redux';
 import { bulletinReducer } from '../bulletins/bulletin-reducer';
 import { customFieldReducer } from '../equipment/custom-field-reducer';
 import { equipmentReducer } from '../equipment/equipment-reducer';
@@ -16,11 +15,12 @@ import { siteReducer } from '../signin/site-reducer';
 import { tagReducer, tasksReducer } from '../tasks/tasks-reducer';
 import { hazardReducer } from '../work/hazard-reducer';
 import { workflowReducer } from '../workflow/workflow-reducer';
-import type { Action } from './action';
 import { appReducers } from './app-reducer';
 import type { AppState } from './app-state';
+import { combineReducers } from './combine-reducers';
+import type { TypedReducer } from './leaf-reducer';
 
-export const rootReducer: Reducer<AppState, Action> = combineReducers({
+export const rootReducer: TypedReducer<AppState> = combineReducers({
   ...appReducers,
   ...organisationReducers,
   ...localNotificationReducers,

@@ -1,5 +1,5 @@
-import { combineReducers } from 'redux';
 import type { FormCategory } from '../../signin/organisation';
+import { combineReducers } from '../../store/combine-reducers';
 import { leafReducer } from '../../store/leaf-reducer';
 import { mergeAnswers } from './answers';
 import type { Form, FormAndInstance, FormInstance, ScheduledForms } from './form';
