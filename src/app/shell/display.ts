@@ -1,7 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { Device } from '@capacitor/device';
-import { ScreenOrientation } from '@capacitor/screen-orientation';
 import { TextZoom } from '@capacitor/text-zoom';
 import { Platform } from '@ionic/angular/platform';
 
@@ -12,10 +11,6 @@ const largeTypeDevices = { ET5: 'et51FontSize', TC5: 'tc52FontSize' };
 @Injectable({ providedIn: 'root' })
 export class Display {
   private readonly isTablet = inject(Platform).is('tablet');
-
-  async lockToPortraitOnPhone(): Promise<void> {
-    if (Capacitor.isNativePlatform() && !this.isTablet) await ScreenOrientation.lock({ orientation: 'portrait' });
-  }
 
   async setFontSizeForET51(): Promise<void> {
     const { model } = await Device.getInfo();

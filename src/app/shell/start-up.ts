@@ -10,6 +10,7 @@ import { IdentityService } from '../services/identity-service';
 import { Logger, LogLevel } from '../services/logger';
 import { NetworkService } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
+import { PhoneOrientation } from '../services/phone-orientation';
 import { LoginActions } from '../signin/login-actions';
 import { AppActions } from '../store/app-actions';
 import { APP_ENVIRONMENT } from '../store/app-environment';
@@ -32,6 +33,7 @@ export class StartUp {
   private readonly loginActions = inject(LoginActions);
   private readonly networkService = inject(NetworkService);
   private readonly offlineService = inject(OfflineServiceProvider);
+  private readonly phoneOrientation = inject(PhoneOrientation);
   private readonly platform = inject(Platform);
   private readonly store = inject(AppStore);
 
@@ -49,7 +51,7 @@ export class StartUp {
     );
     await this.step(() => this.introduceDevice());
     this.followIdentity();
-    void this.step(() => this.display.lockToPortraitOnPhone());
+    void this.step(() => this.phoneOrientation.lockToPortraitOnPhone());
     void this.step(() => this.display.setFontSizeForET51());
     void this.step(() => this.display.updateZoomLevel(true));
     void this.step(() => this.localSettingsService.showChecklistAsChosen());
