@@ -1,11 +1,13 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { catchError, defer, type Observable, of, switchMap } from 'rxjs';
+import { catchError, defer, map, type Observable, of, switchMap, timeout, TimeoutError } from 'rxjs';
 import { Logger, LogLevel } from '../services/logger';
 import { NetworkService } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
 import type { Staff } from '../signin/staff';
 import { AppStore } from '../store/app-store';
+
+const DETAIL_LIMIT_MSECS = 3000;
 
 @Injectable({ providedIn: 'root' })
 export class StaffService {
@@ -26,5 +28,28 @@ export class StaffService {
         return stored$;
       }),
     );
+  }
+  /** A list of the one person as the server has them now; as the roster has them when it does not answer in time. */
+  getStaffDetail(staffId: number): Observable<Staff[]> {
+    const { networkStatus, staffState } = this.store.getState();
+    const known = (staffState.staffList ?? []).filter(staff => staff.staffId === staffId);
+    if (!networkStatus) return of(known);
+    return this.networkService.get<Staff[]>(`${this.networkService.serverUrl}/api/staffs?id=${staffId}`).pipe(
+      timeout(DETAIL_LIMIT_MSECS),
+      map(staffs => staffs ?? known),
+      catchError(error => {
+        const [level, message] =
+          error instanceof TimeoutError
+            ? [LogLevel.WARN, 'connected but timed out']
+            : [LogLevel.INFO, 'connected but internet is not working'];
+        Logger.log(level, 'staff-service', 'getStaffDetail', message);
+        return of(known);
+      }),
+    );
+  }
+
+  /** Answers the saved record; null, as always, means that nothing was saved. */
+  addStaff(staff: Staff): Observable<Staff | null> {
+    return this.networkService.post(`${this.networkService.serverUrl}/api/staffs?fromMobile=1`, staff);
   }
 }

@@ -1,0 +1,95 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { IonModalToken } from '@ionic/angular/common';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
+import { firstValueFrom } from 'rxjs';
+import { StaffService } from '../people/staff-service';
+import { AppActions } from '../store/app-actions';
+import { AppStore } from '../store/app-store';
+import { PinPadComponent } from './pin-pad.component';
+import { PinModeEnum, type Staff, StaffModel } from './staff';
+import { StaffRosterComponent } from './staff-roster.component';
+
+const SIGNATURE_SHOWN_MSECS = 1000;
+
+/**
+ * Where a person proves by PIN who they are, or chooses a new PIN.
+ * Closes with the staff member, or with the PIN where nobody was picked; without either when cancelled.
+ */
+@Component({
+  selector: 'app-pin-entry',
+  imports: [
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonIcon,
+    IonTitle,
+    IonToolbar,
+    PinPadComponent,
+    StaffRosterComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './pin-entry.component.html',
+  styleUrl: './pin-entry.component.scss',
+})
+export class PinEntryComponent {
+  private readonly appActions = inject(AppActions);
+  private readonly modal = inject(IonModalToken);
+  private readonly staffService = inject(StaffService);
+  private readonly store = inject(AppStore);
+
+  readonly pinMode = input<PinModeEnum>(PinModeEnum.setUp);
+  readonly title = input<string>();
+  /** What the PIN must be, where it is not that of a staff member. */
+  readonly existingPin = input<string | null>('');
+
+  protected readonly isLogIn = computed(() => this.pinMode() === PinModeEnum.logIn);
+  private readonly isSigning = computed(
+    () => this.pinMode() === PinModeEnum.signing || this.pinMode() === PinModeEnum.delete,
+  );
+  protected readonly showNames = computed(() => (this.isLogIn() || this.isSigning()) && !this.selectedStaff());
+  protected readonly selectedStaff = signal<Staff | null>(null);
+  protected readonly selectedName = computed(() => StaffModel.displayName(this.selectedStaff()));
+  protected readonly showSignature = signal(false);
+  protected readonly networkStatus = this.store.selectSignal(state => state.networkStatus);
+  private isConfirmed = false;
+
+  constructor() {
+    // whoever opened this page may have shown the overlay until the roster is there
+    this.store
+      .select(state => state.staffState.staffList)
+      .pipe(takeUntilDestroyed())
+      .subscribe(staffList => staffList && this.appActions.hideLoading());
+  }
+
+  protected closePinPage(): void {
+    void this.modal.dismiss();
+  }
+
+  protected async pinConfirmed(pin: string): Promise<void> {
+    if (this.isConfirmed) return;
+    this.isConfirmed = true;
+    if (this.isSigning()) await this.showSigned();
+    await this.modal.dismiss(this.selectedStaff() ?? pin, 'confirm');
+  }
+
+  /** From here on there is no way back: the page says that the record is signed. */
+  private async showSigned(): Promise<void> {
+    this.modal.canDismiss = async (_data, role) => role === 'confirm';
+    const staff = this.selectedStaff()!;
+    if (!staff.signature) {
+      const [detail] = await firstValueFrom(this.staffService.getStaffDetail(staff.staffId));
+      this.selectedStaff.set(detail ?? staff);
+    }
+    this.showSignature.set(true);
+    await new Promise(resolve => setTimeout(resolve, SIGNATURE_SHOWN_MSECS));
+  }
+}

@@ -1,0 +1,103 @@
+import {
+  CdkFixedSizeVirtualScroll,
+  CdkVirtualForOf,
+  CdkVirtualScrollableElement,
+  CdkVirtualScrollViewport,
+} from '@angular/cdk/scrolling';
+import { Component, computed, inject, output, signal, viewChild } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonSearchbar } from '@ionic/angular/ion-searchbar';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { from } from 'rxjs';
+import { StaffActions } from '../people/staff-actions';
+import { OfflineServiceProvider } from '../services/offline-service';
+import { AppStore } from '../store/app-store';
+import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { type Staff, StaffModel } from './staff';
+
+const MAX_RECENT = 6;
+/** Longer rosters are grouped by initial. */
+const MAX_FLAT = 10;
+
+/** Everybody who may sign, those of the last few times first; a person without a PIN cannot be chosen. */
+@Component({
+  selector: 'app-staff-roster',
+  imports: [
+    CdkFixedSizeVirtualScroll,
+    CdkVirtualForOf,
+    CdkVirtualScrollableElement,
+    CdkVirtualScrollViewport,
+    IonButton,
+    IonSearchbar,
+    IonToolbar,
+    LoadingSkeletonComponent,
+  ],
+  templateUrl: './staff-roster.component.html',
+  styleUrl: './staff-roster.component.scss',
+})
+export class StaffRosterComponent {
+  private readonly offlineService = inject(OfflineServiceProvider);
+  private readonly staffActions = inject(StaffActions);
+  private readonly store = inject(AppStore);
+
+  readonly selected = output<Staff>();
+
+  private readonly storedStaffList = this.store.selectSignal(state => state.staffState.staffList);
+  protected readonly staffList = computed(() => this.storedStaffList()?.toSorted(StaffModel.compareFirstName));
+  private readonly searchTexts = computed(
+    () => new Map(this.staffList()?.map(staff => [staff, StaffModel.displayName(staff).toLowerCase()])),
+  );
+  protected readonly searchTerm = signal('');
+  protected readonly filteredStaffList = computed(() => {
+    const term = this.searchTerm().trim().toLowerCase();
+    return (this.staffList() ?? []).filter(staff => this.searchTexts().get(staff)!.includes(term));
+  });
+  /** Headings and people, one below the other. */
+  protected readonly rows = computed((): (string | Staff)[] => {
+    const isLong = (this.staffList()?.length ?? 0) > MAX_FLAT;
+    return isLong ? groupStaffs(this.filteredStaffList()) : ['Staff', ...this.filteredStaffList()];
+  });
+
+  private readonly recentStaffIds = toSignal(from(this.offlineService.getRecentStaffList()));
+  protected readonly recentStaffList = computed(() => {
+    const staffById = new Map(this.staffList()?.map(staff => [staff.staffId, staff]));
+    return (this.recentStaffIds() ?? [])
+      .flatMap(staffId => staffById.get(staffId) ?? [])
+      .sort(StaffModel.compareFirstName);
+  });
+
+  protected readonly displayName = StaffModel.displayName;
+  /** Grows with the system's text. */
+  protected readonly rowHeight = 56 * (Number(document.documentElement.style.getPropertyValue('--zoom-scale')) || 1);
+  private readonly viewport = viewChild(CdkVirtualScrollViewport);
+
+  protected search(term: string): void {
+    this.searchTerm.set(term);
+    this.viewport()?.scrollToIndex(0);
+  }
+
+  protected async selectStaff(staff: Staff): Promise<void> {
+    this.selected.emit(staff);
+    // the ids of people who have left stay, since they may belong to another organisation on this device
+    const recent = (await this.offlineService.getRecentStaffList()) ?? [];
+    if (recent.includes(staff.staffId)) return;
+    await this.offlineService.saveRecentStaffList([...recent.slice(1 - MAX_RECENT), staff.staffId]);
+  }
+
+  protected loadStaffList(): void {
+    const { organisationState } = this.store.getState();
+    if (organisationState) this.staffActions.loadStaffList(organisationState.organisationId);
+  }
+}
+
+/** People in the order of their first names, each new initial before those who share it. */
+function groupStaffs(staffs: Staff[]): (string | Staff)[] {
+  let letter: string | undefined;
+  return staffs.flatMap(staff => {
+    const initial = (staff.firstName ?? '').charAt(0).toUpperCase();
+    if (initial === letter) return [staff];
+    letter = initial;
+    return [initial, staff];
+  });
+}
