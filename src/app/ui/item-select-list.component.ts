@@ -1,0 +1,88 @@
+import { CdkFixedSizeVirtualScroll, CdkVirtualForOf, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
+import { Component, computed, inject, input, output, signal, viewChild } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSearchbar } from '@ionic/angular/ion-searchbar';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { AppStore } from '../store/app-store';
+import { itemLists, type ItemListType, type NamedItem } from './item-lists';
+
+/** How many letters fit on one line of a phone. */
+const LINE_LENGTH = 36;
+
+/** Picks one item of a long list, which it closes with; the back arrow closes it without. */
+@Component({
+  selector: 'app-item-select-list',
+  imports: [
+    CdkFixedSizeVirtualScroll,
+    CdkVirtualForOf,
+    CdkVirtualScrollViewport,
+    IonButton,
+    IonButtons,
+    IonHeader,
+    IonIcon,
+    IonSearchbar,
+    IonTitle,
+    IonToolbar,
+  ],
+  templateUrl: './item-select-list.component.html',
+  styleUrl: './item-select-list.component.scss',
+})
+export class ItemSelectListComponent {
+  private readonly modalController = inject(ModalController);
+  private readonly store = inject(AppStore);
+
+  readonly type = input.required<ItemListType>();
+  /** In place of the title that the kind of list has. */
+  readonly title = input<string>();
+  /** Leaves only the reasons that are meant for this type of form. */
+  readonly filterType1 = input<number>();
+  /** What "maintenance" picks from. */
+  readonly itemList = input<NamedItem[]>([]);
+  readonly selectionChanged = output<{ selection: unknown; type: ItemListType }>();
+
+  protected readonly list = computed(() => itemLists[this.type()]);
+  /** Made once, so that the list stands still while somebody reads it. */
+  private readonly entries = computed(() => {
+    const { find, describe } = this.list();
+    const items = find?.(this.store.getState(), this.filterType1()) ?? this.itemList();
+    return items.map(item => ({
+      item,
+      text: describe(item),
+      searchText: `${item.name}\n${item.description ?? ''}`.toLowerCase(),
+    }));
+  });
+  protected readonly searchTerm = signal('');
+  protected readonly filteredItemList = computed(() => {
+    const term = this.searchTerm().toLowerCase();
+    return term ? this.entries().filter(({ searchText }) => searchText.includes(term)) : this.entries();
+  });
+  protected readonly isEmpty = computed(() => !this.entries().length);
+
+  /** Rows are all of one height, which grows with the system's text: that of three lines where a text needs them. */
+  protected readonly rowHeight = computed(() => {
+    const zoomScale = Number(document.documentElement.style.getPropertyValue('--zoom-scale')) || 1;
+    return (this.entries().some(({ text }) => text.length > LINE_LENGTH) ? 80 : 56) * zoomScale;
+  });
+
+  private readonly viewport = viewChild(CdkVirtualScrollViewport);
+
+  protected search(term: string): void {
+    this.searchTerm.set(term);
+    this.viewport()?.scrollToIndex(0);
+  }
+
+  protected async onItemSelect(item: NamedItem): Promise<void> {
+    const selection = this.list().pick(item);
+    this.selectionChanged.emit({ selection, type: this.type() });
+    await this.modalController.dismiss(selection);
+  }
+
+  protected async close(): Promise<void> {
+    await this.modalController.dismiss();
+  }
+}

@@ -1,0 +1,40 @@
+import { inject, Injectable } from '@angular/core';
+import type { ModalOptions } from '@ionic/angular/common';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { PopoverMenuComponent, type PopoverMenuItem } from './popover-menu.component';
+
+/** A sheet from below that is as high as what it holds, and closes when it is swiped down. */
+export const FITTED_SHEET = {
+  cssClass: 'sheet-modal-height-to-fix-content',
+  breakpoints: [0, 1],
+  initialBreakpoint: 1,
+} satisfies Partial<ModalOptions>;
+
+/** Lets the user choose from a short list. */
+@Injectable({ providedIn: 'root' })
+export class MenuSheet {
+  private readonly modalController = inject(ModalController);
+
+  /** The tapped row; undefined when the sheet was closed without a choice. */
+  async choose<Item extends PopoverMenuItem>(
+    title: string,
+    items: Item[],
+    options: Partial<ModalOptions> = {},
+  ): Promise<Item | undefined> {
+    const menu = await this.modalController.create({
+      ...FITTED_SHEET,
+      ...options,
+      component: PopoverMenuComponent,
+      componentProps: {
+        title,
+        items,
+        closeButton: true,
+        onItemSelectCallback: (item: Item) => void menu.dismiss(item),
+        onCloseCallback: () => void menu.dismiss(),
+      },
+    });
+    await menu.present();
+    const { data } = await menu.onWillDismiss<Item>();
+    return data;
+  }
+}
