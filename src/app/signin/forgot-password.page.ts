@@ -17,8 +17,6 @@ import { IdentityService } from '../services/identity-service';
 import { Logger, LogLevel } from '../services/logger';
 import { AppActions } from '../store/app-actions';
 
-const LOADING_AFTERGLOW_MSECS = 1000;
-
 /** Has a password-reset e-mail sent; a modal of the sign-in page, and a page of its own. */
 @Component({
   selector: 'app-forgot-password',
@@ -61,15 +59,16 @@ export class ForgotPasswordPage implements OnInit {
       await this.identityService.sendPasswordReset(this.authForm.getRawValue().email);
       Logger.log(LogLevel.INFO, 'forgot-password.page', 'resetPassword', 'reset email sent');
       this.emailSent.set(true);
-      await this.identityService.signOut();
+      void this.identityService.signOut();
+      this.appActions.hideLoading();
     } catch (error) {
       Logger.log(LogLevel.ERROR, 'forgot-password.page', 'resetPassword', 'failed to send reset email', error);
+      this.appActions.hideLoading();
       this.appActions.showAlertMessage(
         'Failed to send the reset email, please check the email address provided',
         'Error',
       );
     }
-    setTimeout(() => this.appActions.hideLoading(), LOADING_AFTERGLOW_MSECS);
   }
 
   protected async goBackToLogin(): Promise<void> {

@@ -17,6 +17,7 @@ import { KeyValueStore } from '../services/key-value-store';
 import { Logger, LogLevel } from '../services/logger';
 import { NetworkService, ServerEnvironment } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
+import { PopUpService } from '../services/pop-up-service';
 import { AppVersion } from '../shell/app-version';
 import { AppActions } from '../store/app-actions';
 import { APP_ENVIRONMENT } from '../store/app-environment';
@@ -59,6 +60,7 @@ export class LoginPage {
   private readonly networkService = inject(NetworkService);
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly organisationChoice = inject(OrganisationChoice);
+  private readonly popUpService = inject(PopUpService);
   private readonly store = inject(AppStore);
 
   protected readonly appName = inject(APP_ENVIRONMENT).appName;
@@ -150,6 +152,7 @@ export class LoginPage {
   }
 
   private async showUserSelectionDialog(users: User[]): Promise<void> {
+    await this.popUpService.untilLoadingHasClosed();
     const chosen = await this.organisationChoice.chooseUser(users);
     if (!chosen) {
       await this.identityService.signOut();
