@@ -19,9 +19,9 @@ export default tseslint.config(
     files: ['sandbox/**', 'bench/**', 'scripts/**', 'e2e/**', 'src/app/services/logger.ts'],
     rules: { 'no-console': 'off' },
   },
-  // the kit's pieces go by names that pages know them by, such as form-input and onEvent
+  // the kit's pieces and the answer editors go by names that pages know them by, such as form-input and onEvent
   {
-    files: ['src/app/ui/**/*.ts'],
+    files: ['src/app/ui/**/*.ts', 'src/app/forms/answers/**/*.ts'],
     rules: { '@angular-eslint/component-selector': 'off', '@angular-eslint/no-output-on-prefix': 'off' },
   },
   { files: ['**/*.html'], extends: [...angular.configs.templateRecommended, ...angular.configs.templateAccessibility] },

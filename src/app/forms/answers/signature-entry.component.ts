@@ -1,0 +1,95 @@
+import { afterNextRender, Component, type ElementRef, linkedSignal, viewChild } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { AnswerCommonComponent } from './answer-common.component';
+import { CommonAnswerFooterComponent } from './common-answer-footer.component';
+import { CommonAnswerHeaderComponent } from './common-answer-header.component';
+
+/** Takes a signature drawn with a finger, a pen or the mouse, as a PNG in a data URL. */
+@Component({
+  selector: 'app-signature-entry',
+  imports: [CommonAnswerFooterComponent, CommonAnswerHeaderComponent, IonButton, IonContent],
+  template: `
+    <app-common-answer-header [questionText]="fieldName()" (closeQuestion)="dismiss()" />
+    <ion-content [scrollY]="false">
+      <div class="sheet">
+        @if (signatureImage(); as image) {
+          <img [src]="image" alt="The signature so far" />
+        }
+        <canvas
+          #canvas
+          aria-label="Draw your signature here"
+          [hidden]="signatureImage()"
+          (pointerdown)="handleStart($event)"
+          (pointermove)="handleMove($event)"
+          (pointerup)="handleEnd($event)"
+          (pointerleave)="handleEnd($event)"
+        ></canvas>
+        <ion-button expand="block" fill="outline" (click)="clearCanvas()">Clear</ion-button>
+      </div>
+    </ion-content>
+    <app-common-answer-footer [disableSave]="!hasChanged()" (saveChanges)="update()" />
+  `,
+  styleUrl: './signature-entry.component.scss',
+})
+export class SignatureEntryComponent extends AnswerCommonComponent {
+  /** The stored signature, until it is cleared away. */
+  protected readonly signatureImage = linkedSignal(this.fieldData);
+
+  private readonly canvas = viewChild.required<ElementRef<HTMLCanvasElement>>('canvas');
+  /** Where the stroke has come to; null between strokes. */
+  private lastPosition: { x: number; y: number } | null = null;
+
+  constructor() {
+    super();
+    afterNextRender(() => this.initialiseCanvas());
+  }
+
+  protected handleStart(event: PointerEvent): void {
+    const canvas = this.canvas().nativeElement;
+    // a captured finger would never be seen to leave the canvas
+    canvas.releasePointerCapture(event.pointerId);
+    // the hand that rests on the screen does not write
+    if (event.isPrimary) this.lastPosition = { x: event.offsetX, y: event.offsetY };
+  }
+
+  protected handleMove({ isPrimary, offsetX: x, offsetY: y }: PointerEvent): void {
+    if (!isPrimary || !this.lastPosition) return;
+    const context = this.canvas().nativeElement.getContext('2d')!;
+    context.beginPath();
+    context.moveTo(this.lastPosition.x, this.lastPosition.y);
+    context.lineTo(x, y);
+    context.stroke();
+    this.lastPosition = { x, y };
+    this.hasChanged.set(true);
+  }
+
+  protected handleEnd({ isPrimary }: PointerEvent): void {
+    if (isPrimary) this.lastPosition = null;
+  }
+
+  protected clearCanvas(): void {
+    this.hasChanged.set(false);
+    this.signatureImage.set(null);
+    this.initialiseCanvas();
+  }
+
+  protected update(): void {
+    this.save(this.canvas().nativeElement.toDataURL('image/png'));
+  }
+
+  /** Sizes the canvas for the window, which also wipes it. */
+  private initialiseCanvas(): void {
+    const canvas = this.canvas().nativeElement;
+    [canvas.width, canvas.height] = canvasSize(window.innerWidth);
+    Object.assign(canvas.getContext('2d')!, { lineWidth: 4, lineCap: 'round', lineJoin: 'round' });
+  }
+}
+
+function canvasSize(windowWidth: number): [width: number, height: number] {
+  if (windowWidth > 650) return [600, 300];
+  if (windowWidth > 550) return [520, 280];
+  if (windowWidth > 400) return [350, 185];
+  if (windowWidth > 350) return [320, 160];
+  return [windowWidth * 0.9, windowWidth * 0.45];
+}

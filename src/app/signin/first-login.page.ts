@@ -1,0 +1,91 @@
+import { Component, inject, input, linkedSignal, signal } from '@angular/core';
+import { IonModalToken } from '@ionic/angular/common';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { TranslatePipe } from '@ngx-translate/core';
+import { firstValueFrom } from 'rxjs';
+import { AnswerPopup } from '../forms/answers/answer-popup';
+import { StaffActions } from '../people/staff-actions';
+import { StaffService } from '../people/staff-service';
+import { Logger, LogLevel } from '../services/logger';
+import { AppActions } from '../store/app-actions';
+import { AppStore } from '../store/app-store';
+import { Configuration } from '../store/configuration';
+import { PinEntryComponent } from './pin-entry.component';
+import { PinModeEnum, type Staff } from './staff';
+
+/** Has the user choose a PIN and draw a signature before they sign anything; closes with true once the PIN is saved. */
+@Component({
+  selector: 'app-first-login',
+  imports: [IonButton, IonContent, IonFooter, IonIcon, IonToolbar, TranslatePipe],
+  templateUrl: './first-login.page.html',
+  styleUrl: './first-login.page.scss',
+})
+export class FirstLoginPage {
+  private readonly answerPopup = inject(AnswerPopup);
+  private readonly appActions = inject(AppActions);
+  private readonly modal = inject(IonModalToken);
+  private readonly modalController = inject(ModalController);
+  private readonly staffActions = inject(StaffActions);
+  private readonly staffService = inject(StaffService);
+  private readonly store = inject(AppStore);
+
+  /** The user's own entry on the roster. */
+  readonly staff = input.required<Staff>();
+  private readonly edited = linkedSignal(this.staff);
+
+  protected readonly isOstrel = this.store.selectSignal(({ appName }) => appName?.toLowerCase().includes('ostrel'));
+  protected readonly isSaving = signal(false);
+
+  protected async openPinSetup(): Promise<void> {
+    const modal = await this.modalController.create({
+      component: PinEntryComponent,
+      componentProps: { pinMode: PinModeEnum.setUp },
+    });
+    await modal.present();
+    const { data: pin } = await modal.onWillDismiss<string>();
+    if (!pin) return;
+    if (await this.save('pin', pin)) {
+      this.staffActions.loadStaffList(this.staff().organisationId);
+      await this.openSignature();
+    } else {
+      this.appActions.showAlertMessage('Your PIN could not be saved. Please check your connection and try again.');
+    }
+  }
+
+  private async openSignature(): Promise<void> {
+    const drawn = await this.answerPopup.edit({
+      answerType: Configuration.SIGNATURE_ANSWER_TYPE,
+      questionText: 'Signature',
+      fieldData: this.staff().signature,
+    });
+    if (drawn && !(await this.save('signature', drawn.value))) {
+      this.appActions.showAlertMessage('Your signature could not be saved. You can add it later.');
+    }
+    await this.modal.dismiss(true);
+  }
+
+  /** True when the server has it. */
+  private async save(field: 'pin' | 'signature', value: string): Promise<boolean> {
+    const staff = { ...this.edited(), [field]: value, lastModifiedByUserId: this.staff().userId };
+    this.isSaving.set(true);
+    this.appActions.showLoading();
+    try {
+      const saved = await firstValueFrom(this.staffService.addStaff(staff));
+      if (saved) this.edited.set(staff);
+      return !!saved;
+    } catch (error) {
+      // the message alone: a reply may hold the record
+      const { message } = error as Error;
+      Logger.log(LogLevel.ERROR, 'first-login.page', 'save', `Could not update ${field}`, message);
+      return false;
+    } finally {
+      this.appActions.hideLoading();
+      this.isSaving.set(false);
+    }
+  }
+}

@@ -1,0 +1,37 @@
+import { inject, Injectable } from '@angular/core';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { StaffActions } from '../people/staff-actions';
+import { AppStore } from '../store/app-store';
+import type { Staff } from './staff';
+
+/** Where everything is signed by PIN, a user who has none chooses it before anything else. */
+@Injectable({ providedIn: 'root' })
+export class FirstLogin {
+  private readonly modalController = inject(ModalController);
+  private readonly staffActions = inject(StaffActions);
+  private readonly store = inject(AppStore);
+  private isOpen = false;
+
+  async checkLoginUserHasPin(staffList: Staff[]): Promise<void> {
+    const { appName, networkStatus, userState } = this.store.getState();
+    // the page cannot be left without saving, which needs the server
+    if (this.isOpen || !networkStatus || appName?.toLowerCase().includes('kelvo')) return;
+    const staff = staffList.find(({ staffId }) => staffId === userState.user?.staffId);
+    if (!staff || staff.pin) return;
+    this.isOpen = true;
+    await this.setUpPin(staff).finally(() => (this.isOpen = false));
+  }
+
+  private async setUpPin(staff: Staff): Promise<void> {
+    const { FirstLoginPage } = await import('./first-login.page');
+    const modal = await this.modalController.create({
+      component: FirstLoginPage,
+      componentProps: { staff },
+      backdropDismiss: false,
+      showBackdrop: false,
+    });
+    await modal.present();
+    await modal.onWillDismiss();
+    this.staffActions.loadStaffList(staff.organisationId);
+  }
+}
