@@ -1,5 +1,22 @@
+import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { catchError, concatAll, defer, EMPTY, ignoreElements, map, mergeMap, Observable, of, tap } from 'rxjs';
+import {
+  catchError,
+  concat,
+  concatAll,
+  defer,
+  EMPTY,
+  from,
+  ignoreElements,
+  map,
+  mergeMap,
+  Observable,
+  of,
+  switchMap,
+  tap,
+  timeout,
+  TimeoutError,
+} from 'rxjs';
 import type { FormInstance } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
 import { findInstance, putInstance } from '../forms/engine/instance-identity';
@@ -8,6 +25,7 @@ import type { AppAction } from '../store/app-action';
 import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
 import { Configuration } from '../store/configuration';
+import { EventService } from './event-service';
 import type { GlobalConstant } from './global-constant';
 import { GlobalConstantService } from './global-constant-service';
 import { Logger, LogLevel } from './logger';
@@ -26,10 +44,14 @@ const formInstanceChanges = [
 ] as const;
 type FormInstanceChange = Extract<AppAction, { type: (typeof formInstanceChanges)[number] }>;
 
+const OFFLINE_UPLOAD_LIMIT_MS = 180_000;
+const UPLOAD_PROBLEM = 'There was a problem uploading your form, it has been saved offline and will try again later';
+
 /** The work that belongs to no domain: the server's constants, and the copies of the state's lists on the device. */
 @Injectable({ providedIn: 'root' })
 export class AppEpics {
   private readonly appActions = inject(AppActions);
+  private readonly eventService = inject(EventService);
   private readonly formActions = inject(FormActions);
   private readonly globalConstantService = inject(GlobalConstantService);
   private readonly messagingService = inject(MessagingService);
@@ -47,6 +69,29 @@ export class AppEpics {
         this.appActions.hideLoading();
       }),
       ignoreElements(),
+    );
+
+  readonly uploadOfflineData: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('OFFLINE_UPLOAD'),
+      mergeMap(({ formInstanceDetailsToFindAndUpload: wanted }) => {
+        if (this.store.getState().offlineUploadInProgress) {
+          return of(this.appActions.offlineUploadSkipDueToUploadInProgress());
+        }
+        this.appActions.offlineUploadInProgress();
+        return from(this.offlineService.uploadOfflineData(wanted)).pipe(
+          timeout(OFFLINE_UPLOAD_LIMIT_MS),
+          tap(count => this.tellOfUpload(count, wanted)),
+          switchMap(count =>
+            concat(
+              of(this.appActions.offlineDataUploaded(count)),
+              // the state has just forgotten all of them, also those that still wait
+              defer(() => this.offlineService.getFormInstanceUpdates()).pipe(ignoreElements()),
+            ),
+          ),
+          catchError(error => of(this.reportUploadFailure(error))),
+        );
+      }),
     );
 
   readonly loadGlobalConstants: Epic = action$ =>
@@ -177,6 +222,31 @@ export class AppEpics {
       actionsOfType('TESTING_CRASH_HEART_BEAT'),
       map(() => this.appActions.testingCrashHeartBeatComplete()),
     );
+
+  private tellOfUpload(count: number, wanted?: FormInstance): void {
+    setTimeout(() => this.appActions.hideLoading('app-epic uploadOfflineData'), 1500);
+    if (count) {
+      const all = `${count} form(s) have been uploaded to the server.`;
+      this.appActions.showToastMessage(wanted ? `${wanted.formName} is uploaded` : all);
+      this.eventService.offlineFormUploadedEvent.emit(true);
+    } else if (this.store.getState().offlineState.length) {
+      this.appActions.showToastMessage(UPLOAD_PROBLEM);
+    }
+  }
+
+  private reportUploadFailure(error: Error) {
+    Logger.log(LogLevel.ERROR, 'app-epics', 'uploadOfflineData', 'catching error:', error);
+    this.appActions.hideLoading();
+    this.eventService.throwErrorEvent.emit(error);
+    const { isForeground } = this.store.getState();
+    if (error instanceof TimeoutError || error instanceof HttpErrorResponse) {
+      if (isForeground) this.appActions.showToastMessage(UPLOAD_PROBLEM);
+      return this.appActions.offlineUploadError(error.message || 'There was error uploading offline data');
+    }
+    const message = error.message || 'There was an error uploading locally saved forms';
+    if (isForeground) this.appActions.showAlertMessage(message);
+    return this.appActions.offlineUploadError(message);
+  }
 
   private keepGlobalConstants(constants: GlobalConstant): void {
     void this.offlineService.saveGlobalConstant(constants);

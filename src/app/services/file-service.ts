@@ -194,7 +194,7 @@ export class FileService {
   }
 }
 
-async function fetchBlob(address: string): Promise<Blob> {
+export async function fetchBlob(address: string): Promise<Blob> {
   const response = await fetch(address);
   if (!response.ok) throw new Error(response.status === 404 ? 'File not found' : 'bad status');
   return response.blob();

@@ -14,7 +14,13 @@ interface Row {
   whenAddedTime: number;
 }
 
-/** The forms that wait on a phone until the server has them. A browser keeps none. */
+/** A form as it waits. The time of its last save tells whether it has changed since. */
+export interface WaitingForm {
+  instance: FormInstance;
+  whenAddedTime: number;
+}
+
+/** The rows in which forms wait on a phone until the server has them. A browser keeps none. */
 @Injectable({ providedIn: 'root' })
 export class FormInstanceTable {
   private readonly onPhone = Capacitor.isNativePlatform();
@@ -42,47 +48,76 @@ export class FormInstanceTable {
     }
   }
 
-  async save(instance: FormInstance): Promise<void> {
-    await this.database.run(
+  /** A row that cannot be read is left out and stays in the table. */
+  async read(): Promise<WaitingForm[]> {
+    if (!this.onPhone) return [];
+    const rows = await this.query('SELECT * FROM FORM_INSTANCE');
+    return rows.flatMap(row => parse(row) ?? []);
+  }
+
+  async find(localId: number): Promise<WaitingForm | undefined> {
+    const [row] = await this.query('SELECT * FROM FORM_INSTANCE WHERE formInstanceId = ?', [localId]);
+    return row && parse(row);
+  }
+
+  /** As they are stored, for somebody who looks into a problem. */
+  async readTexts(): Promise<string[]> {
+    const rows = await this.query('SELECT * FROM FORM_INSTANCE');
+    return rows.map(({ stringifiedFormInstance }) => stringifiedFormInstance);
+  }
+
+  async put({ instance, whenAddedTime }: WaitingForm): Promise<void> {
+    await this.run(
       'INSERT OR REPLACE INTO FORM_INSTANCE (formInstanceId, stringifiedFormInstance, whenAddedTime) VALUES (?, ?, ?)',
-      [instance.localId, JSON.stringify(instance), Date.now()],
+      [instance.localId, JSON.stringify(instance), whenAddedTime],
     );
   }
 
-  /** A row that cannot be read is left out and stays in the table. */
-  async read(): Promise<FormInstance[]> {
-    if (!this.onPhone) return [];
-    const { values = [] } = await this.database.query('SELECT * FROM FORM_INSTANCE');
-    return values.flatMap(({ formInstanceId, stringifiedFormInstance }: Row) => {
-      try {
-        const instance: FormInstance = JSON.parse(stringifiedFormInstance);
-        // earlier versions wrote rows without these two
-        return { ...instance, localId: formInstanceId, isSavedOffline: true };
-      } catch (error) {
-        Logger.log(LogLevel.ERROR, 'form-instance-table', 'read', 'Could not parse form', formInstanceId, error);
-        return [];
-      }
-    });
+  /** False when the form was saved again since, or is gone. */
+  async replace({ instance, whenAddedTime }: WaitingForm): Promise<boolean> {
+    const changes = await this.run(
+      'UPDATE FORM_INSTANCE SET stringifiedFormInstance = ? WHERE formInstanceId = ? AND whenAddedTime IS ?',
+      [JSON.stringify(instance), instance.localId, whenAddedTime],
+    );
+    return changes > 0;
+  }
+
+  /** False when the form was saved again since, or is gone. */
+  async delete({ instance, whenAddedTime }: WaitingForm): Promise<boolean> {
+    const changes = await this.run('DELETE FROM FORM_INSTANCE WHERE formInstanceId = ? AND whenAddedTime IS ?', [
+      instance.localId,
+      whenAddedTime,
+    ]);
+    return changes > 0;
   }
 
   /** Answers how many there were. */
-  async delete(localIds: number[]): Promise<number> {
-    const places = localIds.map(() => '?').join();
-    const { changes } = await this.database.run(
-      `DELETE FROM FORM_INSTANCE WHERE formInstanceId IN (${places})`,
-      localIds,
-    );
-    return changes?.changes ?? 0;
-  }
-
   async clear(): Promise<number> {
     if (!this.onPhone) return 0;
-    const { changes } = await this.database.run('DELETE FROM FORM_INSTANCE');
-    return changes?.changes ?? 0;
+    return this.run('DELETE FROM FORM_INSTANCE');
+  }
+
+  private async query(statement: string, values?: unknown[]): Promise<Row[]> {
+    return (await this.database.query(statement, values)).values ?? [];
+  }
+
+  private async run(statement: string, values?: unknown[]): Promise<number> {
+    return (await this.database.run(statement, values)).changes?.changes ?? 0;
   }
 
   private get database(): SQLiteDBConnection {
     if (!this.connection) throw new Error('Forms cannot be kept on this device: Database not available');
     return this.connection;
+  }
+}
+
+function parse({ formInstanceId, stringifiedFormInstance, whenAddedTime }: Row): WaitingForm | undefined {
+  try {
+    const instance: FormInstance = JSON.parse(stringifiedFormInstance);
+    // earlier versions wrote rows without these two
+    return { instance: { ...instance, localId: formInstanceId, isSavedOffline: true }, whenAddedTime };
+  } catch (error) {
+    Logger.log(LogLevel.ERROR, 'form-instance-table', 'parse', 'Could not parse form', formInstanceId, error);
+    return undefined;
   }
 }

@@ -1,4 +1,4 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, Injector } from '@angular/core';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { ToastController } from '@ionic/angular/toast-controller';
 import type { Bulletin } from '../bulletins/bulletin';
@@ -22,6 +22,7 @@ import type { GlobalConstant } from './global-constant';
 import { KeyValueStore } from './key-value-store';
 import { Logger, LogLevel } from './logger';
 import { SecureStore } from './secure-store';
+import { WaitingForms } from './waiting-forms';
 
 /** The account that may sign in without a network. */
 export interface LoginCredential {
@@ -82,10 +83,12 @@ export class OfflineServiceProvider {
   private readonly alertController = inject(AlertController);
   private readonly appActions = inject(AppActions);
   private readonly formInstanceTable = inject(FormInstanceTable);
+  private readonly injector = inject(Injector);
   private readonly keyValueStore = inject(KeyValueStore);
   private readonly secureStore = inject(SecureStore);
   private readonly store = inject(AppStore);
   private readonly toastController = inject(ToastController);
+  private readonly waitingForms = inject(WaitingForms);
 
   readonly saveUser = this.save('user');
   readonly getUser = this.read('user');
@@ -247,17 +250,36 @@ export class OfflineServiceProvider {
   }
 
   /** The forms that wait on the device; the state learns of them too. */
-  async getFormInstanceUpdates(): Promise<FormInstance[]> {
-    const instances = await this.formInstanceTable.read();
-    this.appActions.setOfflineData(instances);
-    return instances;
+  getFormInstanceUpdates(): Promise<FormInstance[]> {
+    return this.waitingForms.load();
+  }
+
+  /** The same as stored texts, for somebody who looks into a problem. Fails where no forms can be kept. */
+  getRawFormInstanceList(): Promise<string[]> {
+    return this.formInstanceTable.readTexts();
+  }
+
+  /** Answers how many forms there were. */
+  clearFormInstances(): Promise<number> {
+    return this.waitingForms.clear();
   }
 
   /** At sign-out, which does not wait for it. */
   emptyDatabase(): void {
-    this.formInstanceTable
-      .clear()
-      .catch(error => Logger.log(LogLevel.ERROR, 'offline-service', 'emptyDatabase', 'delete error', error));
+    this.clearFormInstances().catch(error =>
+      Logger.log(LogLevel.ERROR, 'offline-service', 'emptyDatabase', 'delete error', error),
+    );
+  }
+
+  /** Sends the forms that wait, or one of them; answers how many have gone up. */
+  async uploadOfflineData(instance?: FormInstance): Promise<number> {
+    const { OfflineUpload } = await import('./offline-upload');
+    return this.injector.get(OfflineUpload).upload(instance);
+  }
+
+  uploadSingleFI(instance: FormInstance): void {
+    Logger.log(LogLevel.DEBUG, 'offline-service', 'uploadSingleFI', 'uploading single form instance');
+    this.appActions.uploadOfflineData(instance);
   }
 
   /** For what needs the server: true, once the user has been told, when there is no network. */

@@ -1,22 +1,32 @@
 import { Component, inject } from '@angular/core';
 import { App } from '@capacitor/app';
+import { Capacitor } from '@capacitor/core';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { ToastController } from '@ionic/angular/toast-controller';
 import dayjs from 'dayjs';
+import { delay, filter } from 'rxjs';
 import { Logger, LogLevel } from '../services/logger';
 import { NetworkService } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { PopUpService } from '../services/pop-up-service';
+import { FirstLogin } from '../signin/first-login';
 import { LoginActions } from '../signin/login-actions';
 import { AppActions } from '../store/app-actions';
+import type { AppState } from '../store/app-state';
 import { AppStore } from '../store/app-store';
 import { Display } from './display';
 import { MainMenuComponent } from './main-menu.component';
 import { StartUp } from './start-up';
 
 const DATE_CHECK_INTERVAL = 3 * 60 * 60 * 1000;
+const UPLOAD_DELAY = 7000;
+/** From these pages nobody is about to open a form that goes up. */
+const UPLOAD_PAGES = ['home', 'to-do-list', 'checklist'];
+
+const canUpload = ({ formState, loginState, networkStatus, organisationState }: AppState) =>
+  networkStatus && !!loginState.fireBaseUser && !!organisationState && !formState.isEditingForm;
 
 /** The frame around every page; shows what the state asks for and follows the life of the app. */
 @Component({
@@ -35,6 +45,7 @@ export class AppComponent {
   private readonly alertController = inject(AlertController);
   private readonly appActions = inject(AppActions);
   private readonly display = inject(Display);
+  private readonly firstLogin = inject(FirstLogin);
   private readonly loginActions = inject(LoginActions);
   private readonly networkService = inject(NetworkService);
   private readonly offlineService = inject(OfflineServiceProvider);
@@ -56,6 +67,13 @@ export class AppComponent {
     this.store.select(state => state.alertMessage).subscribe(message => message && this.presentAlert(message));
     this.store.select(state => state.toastMessage).subscribe(message => message && this.presentToast(message));
     this.store.select(state => state.networkStatus).subscribe(isOnline => this.networkChanged(isOnline));
+    this.store
+      .select(state => state.staffState.staffList)
+      .subscribe(staffList => staffList && this.firstLogin.checkLoginUserHasPin(staffList));
+    this.store
+      .select(canUpload)
+      .pipe(filter(Boolean), delay(UPLOAD_DELAY))
+      .subscribe(() => this.upload());
     void App.addListener('resume', () => void this.resume());
     void App.addListener('pause', () => void this.appActions.appRunningBackground());
 
@@ -97,6 +115,15 @@ export class AppComponent {
     Logger.log(LogLevel.INFO, 'app.component', 'networkChanged', 'network is back, signing in');
     const credential = await this.offlineService.getLoginCredential();
     if (credential) this.loginActions.firebaseLogin(credential.id, credential.password);
+  }
+
+  /** The forms that wait on the phone go up once everything has settled. */
+  private upload(): void {
+    const { currentPage, networkStatus, organisationState } = this.store.getState();
+    const isAtRest = organisationState && UPLOAD_PAGES.includes(currentPage ?? '');
+    if (!Capacitor.isNativePlatform() || !networkStatus || !isAtRest) return;
+    Logger.log(LogLevel.INFO, 'app.component', 'upload', 'uploading initiated, current page is', currentPage);
+    this.appActions.uploadOfflineData();
   }
 
   private async resume(): Promise<void> {

@@ -53,6 +53,7 @@ export class RootEpics {
     this.loginEpics.getEngagementScore,
     this.loginEpics.saveUserMobileSettings,
     this.appEpics.selectedDateChanged,
+    this.appEpics.uploadOfflineData,
     this.appEpics.loadGlobalConstants,
     this.appEpics.sendTextMessage,
     this.appEpics.syncFormInstancesToOfflineStorageReducer,

@@ -1,7 +1,7 @@
 import { Configuration } from '../../store/configuration';
 import type { Answer, QuestionAndAnswer } from './form';
 
-const isEquipmentAnswer = ({ answerTypeIdentifier }: Answer) =>
+export const isEquipmentAnswer = ({ answerTypeIdentifier }: Answer) =>
   !!answerTypeIdentifier?.includes(Configuration.EQUIPMENT_CATEGORY_ANSWER_TYPE);
 
 /** A question has one answer for each repeat; a category of equipment, one for each item, whose id is its text. */

@@ -41,6 +41,7 @@ const SAVED = [
   'formInstanceId',
   'localId',
   'whenCreated',
+  'whenCreatedInMobile',
   'whenLastModified',
   'actionRequired',
   'blueNoteDirty',

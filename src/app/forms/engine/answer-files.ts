@@ -1,0 +1,89 @@
+import { Capacitor } from '@capacitor/core';
+import { CameraUtil } from '../../services/camera-util';
+import { fetchBlob, FileService, type UploadResult } from '../../services/file-service';
+import { Logger, LogLevel } from '../../services/logger';
+import { isEquipmentAnswer } from './answers';
+import type { Answer, AnswerAttachment, FormInstance, TempAttachment } from './form';
+
+/** A file that an answer has gained since its last save. One with a `fileName` comes from a copied form: the server has it. */
+type NewFile = TempAttachment & AnswerAttachment;
+
+export function newFiles({ tempAttachments, duplicatedAttachmentsToSave }: Answer): NewFile[] {
+  const added = (tempAttachments ?? []).map(file => (typeof file === 'string' ? { value: file } : file));
+  return [...added, ...(duplicatedAttachmentsToSave ?? [])];
+}
+
+/** The answer with its new files recorded. */
+export function withFiles(answer: Answer, files: AnswerAttachment[]): Answer {
+  return {
+    ...answer,
+    attachments: [...(answer.attachments ?? []), ...files],
+    tempAttachments: [],
+    duplicatedAttachmentsToSave: [],
+  };
+}
+
+/** The answer as the server knows it by its files: one about a category of equipment goes by the item. */
+export function ownerOfFiles({ formInstanceId, localId }: FormInstance, answer: Answer) {
+  const isEquipment = isEquipmentAnswer(answer);
+  return {
+    formInstanceId: formInstanceId || localId,
+    questionId: isEquipment ? Number(answer.answerText) : answer.questionId,
+    repeatId: answer.repeatId,
+    isEquipment,
+  };
+}
+
+/** The record that links an uploaded file to its answer. */
+export function attachmentOf({ filename, ...file }: UploadResult): AnswerAttachment {
+  return { ...file, fileName: filename };
+}
+
+/** What a photo on the device holds. */
+export async function readPhoto(path: string): Promise<Blob> {
+  const photo = await fetchBlob(Capacitor.convertFileSrc(path)).catch(() => FileService.readBlob(path));
+  return photo.type ? photo : new Blob([photo], { type: 'image/jpeg' });
+}
+
+/** The instance with its new files in the app's own folder: the system clears the one in which a camera leaves them. */
+export async function withFilesOnDevice(instance: FormInstance): Promise<FormInstance> {
+  const answers: Answer[] = [];
+  for (const answer of instance.answers ?? []) {
+    const files: AnswerAttachment[] = [];
+    for (const file of newFiles(answer)) {
+      // one after the other, since each is in memory while it is copied
+      files.push(file.fileName ? file : await copyToDevice(file, ownerOfFiles(instance, answer)));
+    }
+    answers.push(files.length ? withFiles(answer, files) : answer);
+  }
+  return { ...instance, answers };
+}
+
+async function copyToDevice({ value, file, sourceType }: NewFile, owner: AnswerAttachment): Promise<AnswerAttachment> {
+  try {
+    const photo = await CameraUtil.convertBlobToBase64(file ?? (await readPhoto(value!)));
+    const { filepath } = await FileService.savePicture(photo);
+    return { ...owner, value: filepath, sourceType };
+  } catch (error) {
+    // it may still be where it was when the form goes up
+    Logger.log(LogLevel.ERROR, 'answer-files', 'copyToDevice', value, error);
+    return { ...owner, value, sourceType };
+  }
+}
+
+/** The instance without the files that the user has removed from its answers. */
+export function withoutRemovedFiles(instance: FormInstance): FormInstance {
+  return {
+    ...instance,
+    answers: instance.answers?.map(answer => {
+      const { attachments, attachmentToDelete: removed } = answer;
+      return attachments && removed?.length
+        ? { ...answer, attachments: attachments.filter(file => !removed.some(other => isSameFile(file, other))) }
+        : answer;
+    }),
+  };
+}
+
+/** A file that the server does not have yet is known by its place on the device. */
+const isSameFile = (one: AnswerAttachment, other: AnswerAttachment) =>
+  one.attachmentId ? one.attachmentId === other.attachmentId : !!one.value && one.value === other.value;

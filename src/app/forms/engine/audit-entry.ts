@@ -1,0 +1,32 @@
+import { Logger, LogLevel } from '../../services/logger';
+import type { DeviceDetails, NetworkConnectionType } from '../../store/app-actions';
+import type { AuditEntry, FormInstance } from './form';
+
+/** One line for the save history of an instance. */
+export function createAuditEntry(
+  instance: FormInstance | null,
+  device: DeviceDetails | null,
+  network: NetworkConnectionType | null,
+  fromOffline: boolean,
+): AuditEntry {
+  return {
+    whenSent: Date.now(),
+    answerCount: instance?.answers?.length,
+    deviceId: device?.deviceId ?? '',
+    fromOffline,
+    platform: device?.platform ?? '',
+    model: device?.model ?? '',
+    network: network || 'unknown',
+  };
+}
+
+/** A history that cannot be read begins anew. */
+export function withAuditEntry(instance: FormInstance, entry: AuditEntry): FormInstance {
+  let history: AuditEntry[] = [];
+  try {
+    history = JSON.parse(instance.saveHistory || '[]');
+  } catch (error) {
+    Logger.log(LogLevel.ERROR, 'audit-entry', 'withAuditEntry', 'error parsing saveHistory', error);
+  }
+  return { ...instance, saveHistory: JSON.stringify([...history, entry]) };
+}

@@ -1,0 +1,176 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { inject, Injectable } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
+import { TranslateService } from '@ngx-translate/core';
+import { defer, firstValueFrom, type Observable, timeout, TimeoutError } from 'rxjs';
+import { AttachmentService } from '../../services/attachment-service';
+import { EventService } from '../../services/event-service';
+import { FileService } from '../../services/file-service';
+import { Logger, LogLevel } from '../../services/logger';
+import { NetworkService } from '../../services/network-service';
+import { PopUpService } from '../../services/pop-up-service';
+import { WaitingForms } from '../../services/waiting-forms';
+import { AppActions } from '../../store/app-actions';
+import { AppStore } from '../../store/app-store';
+import {
+  attachmentOf,
+  newFiles,
+  ownerOfFiles,
+  readPhoto,
+  withFiles,
+  withFilesOnDevice,
+  withoutRemovedFiles,
+} from './answer-files';
+import { createAuditEntry, withAuditEntry } from './audit-entry';
+import type { Answer, FormInstance } from './form';
+import { FormActions } from './form-actions';
+import { findInstance } from './instance-identity';
+
+const SECONDS = 1000;
+
+/** Saves forms on the server, or on this phone while the server cannot take them. */
+@Injectable({ providedIn: 'root' })
+export class FormSaving {
+  private readonly appActions = inject(AppActions);
+  private readonly attachmentService = inject(AttachmentService);
+  private readonly eventService = inject(EventService);
+  private readonly fileService = inject(FileService);
+  private readonly formActions = inject(FormActions);
+  private readonly networkService = inject(NetworkService);
+  private readonly popUpService = inject(PopUpService);
+  private readonly store = inject(AppStore);
+  private readonly translate = inject(TranslateService);
+  private readonly waitingForms = inject(WaitingForms);
+
+  /** By local id, the latest save of each form until it has ended. */
+  private readonly underWay = new Map<number, { sent: FormInstance; saved: Promise<FormInstance> }>();
+
+  /**
+   * Emits the instance once, as it was saved; it may bring only its new answers. Fails when neither the server nor the
+   * device took it, which the user has then been told.
+   */
+  saveFormInstance(instance: FormInstance, withAudit = false, longTimeout = false): Observable<FormInstance> {
+    return defer(() => {
+      const { localId } = instance;
+      const saved = this.afterFormerSave(instance).then(sent =>
+        this.save(sent, withAudit ? '?withAudit=true' : '', limitOf(sent, withAudit, longTimeout)),
+      );
+      const save = { sent: instance, saved };
+      const end = () => this.underWay.get(localId) === save && this.underWay.delete(localId);
+      this.underWay.set(localId, save);
+      saved.then(end, end);
+      return saved;
+    });
+  }
+
+  /** One save at a time: a new form that is saved again before the first reply is still the same form. */
+  private async afterFormerSave(instance: FormInstance): Promise<FormInstance> {
+    const former = this.underWay.get(instance.localId);
+    const sentId = former?.sent.formInstanceId;
+    if (!former || (sentId && sentId !== instance.formInstanceId)) return instance;
+    const saved = await former.saved.catch(() => former.sent);
+    return {
+      ...instance,
+      localId: saved.localId,
+      formInstanceId: instance.formInstanceId || saved.formInstanceId,
+      whenCreatedInMobile: saved.whenCreatedInMobile,
+      isSavedOffline: saved.isSavedOffline,
+    };
+  }
+
+  private async save(changed: FormInstance, query: string, limit: number): Promise<FormInstance> {
+    const { deviceDetails, networkConnectionType, networkStatus, offlineState } = this.store.getState();
+    let instance = withoutRemovedFiles(changed);
+    // a form that waits on the device goes up as a whole: its older answers would overwrite these
+    if (!networkStatus || instance.isSavedOffline || findInstance(offlineState, instance)) {
+      return this.saveOffline(instance);
+    }
+    this.formActions.editingInOnlineMode();
+    instance = withAuditEntry(instance, createAuditEntry(instance, deviceDetails, networkConnectionType, false));
+    try {
+      instance = await this.uploadFiles(instance);
+      const url = `${this.networkService.serverUrl}/api/formInstances${query}`;
+      const saved = await firstValueFrom(
+        this.networkService.post<FormInstance>(url, instance).pipe(timeout(limit * SECONDS)),
+      );
+      if (!saved?.formInstanceId) throw new Error('The server did not save the form');
+      return { ...saved, localId: instance.localId, isSavedOffline: false };
+    } catch (error) {
+      Logger.log(LogLevel.WARN, 'form-saving', 'save', reasonOf(error), error);
+      if (error instanceof HttpErrorResponse) this.eventService.throwErrorEvent.emit(error);
+      return this.saveOffline(instance);
+    }
+  }
+
+  private async uploadFiles(instance: FormInstance): Promise<FormInstance> {
+    const answers = instance.answers ?? [];
+    const files = answers.flatMap(answer => newFiles(answer).map(file => ({ answer, file })));
+    if (!files.length) return instance;
+    void this.popUpService.showLoading('Saving photos...', 20 * SECONDS, 1.5 * SECONDS, true);
+    try {
+      const entries = files
+        .filter(({ file }) => !file.fileName)
+        .map(async ({ answer, file: { value, file, sourceType } }) => ({
+          ...ownerOfFiles(instance, answer),
+          organisationId: instance.organisationId!,
+          sourceType: sourceType ?? 'file',
+          ...(file ? { file } : { imgBlob: await readPhoto(value!) }),
+        }));
+      const uploaded = await firstValueFrom(this.fileService.uploadFiles(await Promise.all(entries)));
+      const records = await this.attachmentService.saveMultipleAttachmentsWithPromise(
+        files.map(({ file }) => (file.fileName ? file : attachmentOf(uploaded.shift()!))),
+      );
+      const filesOf = (answer: Answer) => records.filter((_, index) => files[index].answer === answer);
+      return {
+        ...instance,
+        answers: answers.map(answer => (newFiles(answer).length ? withFiles(answer, filesOf(answer)) : answer)),
+      };
+    } finally {
+      void this.popUpService.dismissCurrentLoading();
+    }
+  }
+
+  private async saveOffline(instance: FormInstance): Promise<FormInstance> {
+    if (!Capacitor.isNativePlatform()) {
+      const message = 'Sorry, we cannot save this Form at the moment as we cannot detect a network connection';
+      alert(message);
+      throw new Error(message);
+    }
+    const sent = await withFilesOnDevice({
+      ...instance,
+      isModifiedInOfflineMode: true,
+      isSavedOffline: true,
+      answerDate: instance.answerDate || String(Date.now()),
+    });
+    try {
+      const kept = await this.waitingForms.save(sent);
+      if (!this.store.getState().networkStatus) {
+        this.appActions.showToastMessage(this.translate.instant('networkService.offlineFormSaveMsg'));
+      }
+      this.formActions.editingInOfflineMode();
+      // the answers that were kept before are none of the caller's
+      return { ...kept, answers: sent.answers };
+    } catch (error) {
+      Logger.log(LogLevel.ERROR, 'form-saving', 'saveOffline', error);
+      this.appActions.showAlertMessage(
+        'This form could not be saved on this device. Please keep it open, free some space and save it again.',
+      );
+      throw error;
+    }
+  }
+}
+
+/** In seconds; a long form takes the server longer. */
+function limitOf({ answers, formPurpose }: FormInstance, withAudit: boolean, longTimeout: boolean): number {
+  if (!withAudit) return longTimeout ? 20 : 10;
+  if (formPurpose === 'Quiz') return 30;
+  const count = answers?.length ?? 0;
+  return count > 50 ? 50 : count > 40 ? 40 : count > 30 ? 30 : count > 20 ? 25 : 15;
+}
+
+function reasonOf(error: unknown): string {
+  if (error instanceof TimeoutError) return 'timed out, saving offline';
+  return error instanceof HttpErrorResponse
+    ? 'connected but internet is not working, saving offline'
+    : 'saving offline';
+}

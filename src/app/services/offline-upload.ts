@@ -1,0 +1,163 @@
+import { inject, Injectable } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { firstValueFrom, from, timeout } from 'rxjs';
+import { attachmentOf, ownerOfFiles, readPhoto } from '../forms/engine/answer-files';
+import { createAuditEntry, withAuditEntry } from '../forms/engine/audit-entry';
+import type { Answer, AnswerAttachment, FormInstance } from '../forms/engine/form';
+import { FormActions } from '../forms/engine/form-actions';
+import { isSameInstance } from '../forms/engine/instance-identity';
+import { AppActions } from '../store/app-actions';
+import { AppStore } from '../store/app-store';
+import { AttachmentService } from './attachment-service';
+import { FileService } from './file-service';
+import type { WaitingForm } from './form-instance-table';
+import { Logger, LogLevel } from './logger';
+import { NetworkService } from './network-service';
+import { Turns } from './turns';
+import { WaitingForms } from './waiting-forms';
+
+const OVERLAY_MS = 180_000;
+/** A request that is never answered must not keep the forms behind it waiting for ever. */
+const ATTACHMENT_LIMIT_MS = 60_000;
+const SAVE_LIMIT_MS = 180_000;
+
+/**
+ * Sends the forms that wait on this phone, one after the other and each with its files. What has been sent of a form is
+ * kept with it at once, so that the next attempt goes on from there, whenever the app was closed or the server lost.
+ */
+@Injectable({ providedIn: 'root' })
+export class OfflineUpload {
+  private readonly appActions = inject(AppActions);
+  private readonly attachmentService = inject(AttachmentService);
+  private readonly fileService = inject(FileService);
+  private readonly formActions = inject(FormActions);
+  private readonly networkService = inject(NetworkService);
+  private readonly store = inject(AppStore);
+  private readonly translate = inject(TranslateService);
+  private readonly waitingForms = inject(WaitingForms);
+
+  /** No form is ever sent by two runs at once. */
+  private readonly turns = new Turns();
+
+  /** Sends one form, or all; answers how many no longer wait. */
+  upload(wanted?: FormInstance): Promise<number> {
+    return this.turns.take(() => this.uploadAll(wanted));
+  }
+
+  private async uploadAll(wanted?: FormInstance): Promise<number> {
+    const organisationId = this.store.getState().organisationState?.organisationId;
+    const waiting = (await this.waitingForms.load()).filter(
+      instance => instance.organisationId === organisationId && (!wanted || isSameInstance(instance, wanted)),
+    );
+    if (!waiting.length) return 0;
+    const label = this.translate.instant('networkService.offlineUploadingToServer');
+    this.appActions.showLoadingWithMessageAndTime(label, OVERLAY_MS);
+
+    const [failedBefore, others] = [true, false].map(failed => waiting.filter(one => !!one.failedToUpload === failed));
+    const queue = [...others, ...failedBefore].map(({ localId }) => localId);
+    let count = 0;
+    for (const localId of queue) {
+      // nothing is gained by failing the rest one by one
+      if (!this.store.getState().networkStatus) break;
+      const outcome = await this.uploadForm(localId);
+      if (outcome === 'uploaded') count += 1;
+      if (outcome === 'changed') queue.push(localId);
+    }
+    return count;
+  }
+
+  private async uploadForm(localId: number): Promise<Outcome> {
+    let form = await this.waitingForms.find(localId);
+    try {
+      let next: FileToSend | undefined;
+      while (form && (next = nextFile(form.instance))) {
+        const instance = withRecord(form.instance, next, await this.sendFile(form.instance, next));
+        form = (await this.waitingForms.replace(form, instance)) ?? (await this.waitingForms.find(localId));
+      }
+      // the user has signed out meanwhile
+      if (!form) return 'waits';
+
+      const { deviceDetails, networkConnectionType } = this.store.getState();
+      const entry = createAuditEntry(form.instance, deviceDetails, networkConnectionType, true);
+      form = { ...form, instance: withAuditEntry(form.instance, entry) };
+      const saved = await this.post(form.instance);
+      if (saved) return await this.settle(form, saved);
+      Logger.log(LogLevel.WARN, 'offline-upload', 'uploadForm', 'no savedFormInstances were returned from server');
+    } catch (error) {
+      Logger.log(LogLevel.ERROR, 'offline-upload', 'uploadForm', 'unable to upload form instance', error);
+      if (form) await this.waitingForms.replace(form, { ...form.instance, failedToUpload: true });
+    }
+    return 'waits';
+  }
+
+  /** Answers the record that links the file to its answer; null for a photo that is no longer on the phone. */
+  private async sendFile(instance: FormInstance, { answer, file }: FileToSend): Promise<AnswerAttachment | null> {
+    // a copied form brings files that the server has already
+    if (file.fileName) return this.saveAttachment(file);
+    const imgBlob = file.value && (await readPhoto(file.value).catch(() => null));
+    if (!imgBlob) {
+      Logger.log(LogLevel.ERROR, 'offline-upload', 'sendFile', 'error reading file', file.value);
+      this.appActions.showToastMessage(`A photo of ${instance.formName} is no longer on this device`);
+      return null;
+    }
+    const uploaded = await firstValueFrom(
+      this.fileService.uploadFile({
+        ...ownerOfFiles(instance, answer),
+        organisationId: instance.organisationId!,
+        sourceType: file.sourceType ?? 'camera',
+        imgBlob,
+      }),
+    );
+    return this.saveAttachment(attachmentOf(uploaded!));
+  }
+
+  private saveAttachment(attachment: AnswerAttachment): Promise<AnswerAttachment> {
+    const saved$ = from(this.attachmentService.saveAttachmentWithPromise(attachment));
+    return firstValueFrom(saved$.pipe(timeout(ATTACHMENT_LIMIT_MS)));
+  }
+
+  private async post(instance: FormInstance): Promise<FormInstance | undefined> {
+    const url = `${this.networkService.serverUrl}/api/formInstances/saveAll`;
+    const reply$ = this.networkService.post<FormInstance[]>(url, [instance]);
+    return (await firstValueFrom(reply$.pipe(timeout(SAVE_LIMIT_MS))))?.find(({ formInstanceId }) => formInstanceId);
+  }
+
+  private async settle(sent: WaitingForm, saved: FormInstance): Promise<Outcome> {
+    const { localId } = sent.instance;
+    if (await this.waitingForms.remove(sent)) {
+      const { organisationState, selectedDate, siteState } = this.store.getState();
+      this.formActions.updateFormInstance(
+        { ...saved, localId, isSavedOffline: false },
+        selectedDate,
+        organisationState?.startOfWeekDay,
+        siteState.selectedSite,
+      );
+      return 'uploaded';
+    }
+    const newer = await this.waitingForms.find(localId);
+    if (!newer) return 'waits';
+    await this.waitingForms.replace(newer, { ...newer.instance, formInstanceId: saved.formInstanceId });
+    return 'changed';
+  }
+}
+
+/** A form that was saved again while it went up has to go up again. */
+type Outcome = 'uploaded' | 'changed' | 'waits';
+
+interface FileToSend {
+  answer: Answer;
+  file: AnswerAttachment;
+}
+
+function nextFile({ answers }: FormInstance): FileToSend | undefined {
+  for (const answer of answers ?? []) {
+    const file = answer.attachments?.find(({ attachmentId }) => !attachmentId);
+    if (file) return { answer, file };
+  }
+  return undefined;
+}
+
+function withRecord(instance: FormInstance, { answer, file }: FileToSend, record: AnswerAttachment | null) {
+  const attachments = answer.attachments!.flatMap(held => (held === file ? (record ?? []) : held));
+  return { ...instance, answers: instance.answers!.map(held => (held === answer ? { ...answer, attachments } : held)) };
+}

@@ -1,0 +1,84 @@
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { phone } from '../../testing/phone';
+import type { Answer, FormInstance } from '../forms/engine/form';
+import { FormActions } from '../forms/engine/form-actions';
+import { AppStore } from '../store/app-store';
+import { combineEpics } from '../store/combine-epics';
+import { rootReducer } from '../store/root-reducer';
+import { FormInstanceTable } from './form-instance-table';
+import { WaitingForms } from './waiting-forms';
+
+vi.mock('@capacitor-community/sqlite', async () => (await import('../../testing/phone')).sqlitePlugin);
+
+const answer = (questionId: number, answerText: string) => ({ questionId, repeatId: 0, answerText }) as Answer;
+const form = (localId: number, whenCreatedInMobile: number, ...answers: Answer[]) =>
+  ({ localId, whenCreatedInMobile, answers, isSavedOffline: true }) as FormInstance;
+
+let store: AppStore;
+let waitingForms: WaitingForms;
+
+beforeEach(async () => {
+  await phone.reset();
+  store = TestBed.inject(AppStore);
+  store.open(rootReducer, combineEpics([]));
+  await TestBed.inject(FormInstanceTable).open();
+  waitingForms = TestBed.inject(WaitingForms);
+});
+
+it('keeps each form once, whatever its texts hold, with its newest answers', async () => {
+  await waitingForms.save(form(7, 1, answer(1, 'Kim\'s "pre-start"; DROP TABLE FORM_INSTANCE'), answer(2, 'dry')));
+  await waitingForms.save(form(7, 1, answer(2, 'wet')));
+  const kept = form(7, 1, answer(1, 'Kim\'s "pre-start"; DROP TABLE FORM_INSTANCE'), answer(2, 'wet'));
+  expect(await waitingForms.load()).toEqual([kept]);
+  expect(store.getState().offlineState).toEqual([kept]);
+});
+
+it('gives a form another number when a different one waits under its own', async () => {
+  await waitingForms.save(form(7, 1, answer(1, 'first')));
+  const other = await waitingForms.save({ ...form(7, 2, answer(1, 'second')), formInstanceId: 900 });
+  expect(other.localId).not.toBe(7);
+  // whoever still knows the former number means the same form
+  await waitingForms.save({ ...form(7, 2, answer(1, 'third')), formInstanceId: 900 });
+  const texts = (await waitingForms.load()).map(({ answers }) => answers![0].answerText);
+  expect(texts.sort()).toEqual(['first', 'third']);
+});
+
+it('adds the answers that only the state has to those of the save', async () => {
+  const loaded = { ...form(7, 1, answer(1, 'from the server')), formInstanceId: 900 };
+  TestBed.inject(FormActions).formInstanceLoaded(loaded, null, null, 0);
+  const { formInstanceId, answers } = await waitingForms.save(form(7, 1, answer(2, 'new')));
+  expect(formInstanceId).toBe(900);
+  expect(answers).toEqual([answer(1, 'from the server'), answer(2, 'new')]);
+});
+
+it('lets nobody change or remove a form that was saved again since, or is gone', async () => {
+  await waitingForms.save(form(7, 1, answer(1, 'old')));
+  const read = (await waitingForms.find(7))!;
+  await waitingForms.save(form(7, 1, answer(1, 'new')));
+  expect(await waitingForms.replace(read, read.instance)).toBeUndefined();
+  expect(await waitingForms.remove(read)).toBe(false);
+  expect((await waitingForms.find(7))?.instance.answers).toEqual([answer(1, 'new')]);
+
+  await waitingForms.clear();
+  expect(await waitingForms.replace(read, read.instance)).toBeUndefined();
+  expect(await waitingForms.load()).toEqual([]);
+});
+
+it('reads incomplete rows as forms that wait, and leaves a damaged one alone', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  phone.database.run(`INSERT INTO FORM_INSTANCE VALUES (5, '{"formName":"Delivery"}', NULL), (6, '{"formNa', 2)`);
+  expect(await waitingForms.load()).toEqual([{ formName: 'Delivery', localId: 5, isSavedOffline: true }]);
+  expect(await waitingForms.remove((await waitingForms.find(5))!)).toBe(true);
+  expect(phone.database.exec('SELECT formInstanceId FROM FORM_INSTANCE')[0].values).toEqual([[6]]);
+});
+
+it('never takes a form for saved where there is no table', async () => {
+  vi.restoreAllMocks();
+  TestBed.resetTestingModule();
+  TestBed.inject(AppStore).open(rootReducer, combineEpics([]));
+  const table = TestBed.inject(FormInstanceTable);
+  expect(await table.open()).toBe(true);
+  expect(await table.read()).toEqual([]);
+  await expect(TestBed.inject(WaitingForms).save(form(1, 1))).rejects.toThrow('Database not available');
+});

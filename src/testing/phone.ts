@@ -1,0 +1,102 @@
+import { Capacitor } from '@capacitor/core';
+import initSqlJs, { type Database } from 'sql.js';
+import { vi } from 'vitest';
+
+const never = new Promise<never>(() => undefined);
+
+/** Whether the app lives through a step that reaches outside it, and if not, whether the step still happened. */
+export type Fate = 'lives' | 'dies before' | 'dies after';
+
+/** One run of the app. Once it has died, nothing that it still does has an effect. */
+export class AppRun {
+  private hasDied = false;
+  /** Resolves when the app dies. */
+  readonly death = new Promise<void>(resolve => (this.die = resolve));
+  private die!: () => void;
+
+  async step<T>(work: () => T | Promise<T>): Promise<T> {
+    const fate = this.hasDied ? 'dies before' : phone.fate();
+    if (fate === 'dies before') return this.end();
+    const result = await work();
+    return fate === 'dies after' || this.hasDied ? this.end() : result;
+  }
+
+  private end(): Promise<never> {
+    this.hasDied = true;
+    this.die();
+    return never;
+  }
+}
+
+/** A phone in memory: its database and its files outlive the app. */
+export const phone = {
+  database: undefined as unknown as Database,
+  /** By path, the contents as text. */
+  files: new Map<string, string>(),
+  run: new AppRun(),
+  fate: (): Fate => 'lives',
+
+  /** As if new. */
+  async reset(): Promise<void> {
+    phone.database = new (await initSqlJs()).Database();
+    phone.files = new Map();
+    phone.fate = () => 'lives';
+    phone.startApp();
+    vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);
+    vi.stubGlobal('fetch', async (path: string) => {
+      const content = await phone.run.step(() => phone.files.get(path));
+      return content === undefined ? new Response(null, { status: 404 }) : new Response(content);
+    });
+  },
+
+  startApp(): void {
+    phone.run = new AppRun();
+  },
+
+  takePhoto(content: string): string {
+    const path = `file:///camera/${phone.files.size}.jpeg`;
+    phone.files.set(path, content);
+    return path;
+  },
+};
+
+/** Stand in for the plugins of the same names. */
+export const sqlitePlugin = {
+  CapacitorSQLite: {},
+  SQLiteConnection: class {
+    checkConnectionsConsistency = async () => ({ result: false });
+    createConnection = async () => {
+      const { run } = phone;
+      const { database } = phone;
+      return {
+        open: async () => undefined,
+        execute: async (statement: string) => database.run(statement),
+        run: (statement: string, values?: (string | number)[]) =>
+          run.step(() => {
+            database.run(statement, values);
+            return { changes: { changes: database.getRowsModified() } };
+          }),
+        query: (statement: string, values?: (string | number)[]) =>
+          run.step(() => {
+            const rows = database.prepare(statement, values);
+            const found = [];
+            while (rows.step()) found.push(rows.getAsObject());
+            return { values: found };
+          }),
+      };
+    };
+  },
+};
+
+export const filesystemPlugin = {
+  Directory: { Data: 'DATA' },
+  Filesystem: {
+    getUri: async ({ path }: { path: string }) => ({ uri: `file:///app/${path}` }),
+    writeFile: ({ path, data }: { path: string; data: string }) =>
+      phone.run.step(() => {
+        const uri = `file:///app/${path}`;
+        phone.files.set(uri, atob(data.split(',')[1]));
+        return { uri };
+      }),
+  },
+};
