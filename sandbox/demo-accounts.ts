@@ -2,11 +2,13 @@ const admin = 2;
 const fieldWorker = 3;
 const manager = 4;
 const contractor = 6;
+const teamLeader = 12;
 export const roleNames: Record<number, string> = {
   [admin]: 'admin',
   [fieldWorker]: 'field worker',
   [manager]: 'manager',
   [contractor]: 'contractor',
+  [teamLeader]: 'team leader',
 };
 
 export type Edition = 'kelvo' | 'ostrel';
@@ -121,6 +123,12 @@ export const demoAccounts: Record<Edition, DemoAccount[]> = {
       roleId: fieldWorker,
       organisations: [],
       note: 'Has an account but no organisation on any server',
+    },
+    {
+      email: 'ana.ferreira@fernandember.example',
+      roleId: teamLeader,
+      organisations: ['Fern & Ember'],
+      note: 'Starts today: chooses a PIN and draws a signature first',
     },
     { email: 'clara.voss@longtable.example', roleId: admin, organisations: ['Longtable Group'], note: largest },
   ],

@@ -16,7 +16,7 @@ export interface StaffSketch {
 }
 
 /** Group and job title of the people with an account, by role; anybody else runs the place. */
-export const accountHolders: ByEdition<Record<number, Pick<StaffSketch, 'position' | 'employer'>>> = {
+export const accountHolders: ByEdition<Record<number, Omit<StaffSketch, 'name'>>> = {
   kelvo: {
     2: { position: 'Site managers,First aiders', employer: 'Health and safety lead' },
     3: { position: 'Plant operators', employer: 'Excavator operator' },
@@ -28,6 +28,7 @@ export const accountHolders: ByEdition<Record<number, Pick<StaffSketch, 'positio
     3: { position: 'Kitchen', employer: 'Chef de partie' },
     4: { position: 'Managers,Kitchen', employer: 'Head chef' },
     6: { position: 'Maintenance', employer: 'Refrigeration engineer' },
+    12: { position: 'Front of house', employer: 'Shift leader', isNew: true },
   },
 };
 

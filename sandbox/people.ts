@@ -1,8 +1,9 @@
 import type { UnprocessedResource } from '../src/app/people/resource';
 import type { Supplier } from '../src/app/people/supplier';
 import type { Staff } from '../src/app/signin/staff';
-import type { Calls } from './call.ts';
+import { type Calls, Refusal } from './call.ts';
 import type { DemoOrganisation } from './demo-organisation.ts';
+import { newId } from './ids.ts';
 import { makeResources } from './library.ts';
 import { resourceType } from './library-sketches.ts';
 import { accountHolders, nameOf, type StaffSketch, staffSketches, supplierSketches } from './people-sketches.ts';
@@ -11,6 +12,8 @@ const DAY = 24 * 3_600_000;
 const LARGEST_ROSTER = 2000;
 
 const fieldWorker = 3;
+/** Administrators, managers, verifiers, team leaders and suppliers. */
+const rolesThatEditStaff = [2, 4, 7, 12, 13];
 
 export function makePeople(organisation: DemoOrganisation) {
   const resources = makeResources(organisation);
@@ -107,11 +110,29 @@ function makeSuppliers({ organisationId, firstId, edition, now }: DemoOrganisati
 }
 
 export const peopleCalls: Calls = {
-  // trainings are sent only with a single person's details
-  'GET /api/staffs': ({ world, organisationId }) =>
+  // trainings are sent only with a single person's details, for who asks for them
+  'GET /api/staffs': ({ world, organisationId, query: { id, includeTrainingResources } }) =>
     world.staffs
-      .filter(staff => staff.organisationId === organisationId)
-      .map(staff => ({ ...staff, staffTrainings: null })),
+      .filter(staff => staff.organisationId === organisationId && (!id || staff.staffId === Number(id)))
+      .map(staff => (id && includeTrainingResources ? staff : { ...staff, staffTrainings: null })),
+
+  'POST /api/staffs': ({ world, organisationId, user, body }) => {
+    const sent = { ...(body as Staff), engagementObject: undefined };
+    if (sent.staffId !== user.staffId && !rolesThatEditStaff.includes(user.roleId)) {
+      throw new Refusal(403, 'You may not edit other people');
+    }
+    if (sent.staffId === -1) {
+      const staff = { ...sent, staffId: newId() };
+      world.staffs.push(staff);
+      return staff;
+    }
+    const staff = world.staffs.find(staff => staff.staffId === sent.staffId && staff.organisationId === organisationId);
+    if (!staff) {
+      throw new Refusal(404, 'Your organisation has no such person');
+    }
+    // a list without trainings leaves them as they are
+    return Object.assign(staff, sent, { staffTrainings: sent.staffTrainings ?? staff.staffTrainings });
+  },
 
   'GET /api/suppliers': ({ world, organisationId }) =>
     world.suppliers.filter(supplier => supplier.organisationId === organisationId),

@@ -16,7 +16,8 @@ import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
 import { PinEntryComponent } from './pin-entry.component';
-import { PinModeEnum, type Staff } from './staff';
+import type { Staff } from './staff';
+import { PinModeEnum } from './staff-model';
 
 /** Has the user choose a PIN and draw a signature before they sign anything; closes with true once the PIN is saved. */
 @Component({

@@ -14,7 +14,8 @@ import { StaffService } from '../people/staff-service';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { PinPadComponent } from './pin-pad.component';
-import { PinModeEnum, type Staff, StaffModel } from './staff';
+import type { Staff } from './staff';
+import { PinModeEnum, StaffModel } from './staff-model';
 import { StaffRosterComponent } from './staff-roster.component';
 
 const SIGNATURE_SHOWN_MSECS = 1000;

@@ -1,7 +1,7 @@
 import { Component, computed, input, output, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
-import { PinModeEnum } from './staff';
+import { PinModeEnum } from './staff-model';
 
 const MAX_PASSWORD_LENGTH = 4;
 

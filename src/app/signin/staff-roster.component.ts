@@ -14,7 +14,8 @@ import { StaffActions } from '../people/staff-actions';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { AppStore } from '../store/app-store';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
-import { type Staff, StaffModel } from './staff';
+import type { Staff } from './staff';
+import { StaffModel } from './staff-model';
 
 const MAX_RECENT = 6;
 /** Longer rosters are grouped by initial. */
