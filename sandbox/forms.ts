@@ -1,10 +1,11 @@
-import type { Form, FormInstance } from '../src/app/forms/engine/form';
+import type { Answer, Form, FormInstance } from '../src/app/forms/engine/form';
 import type { User } from '../src/app/signin/user';
 import { type Call, type Calls, Refusal } from './call.ts';
 import { type Answering, demoAnswers } from './demo-answers.ts';
 import { type DemoOrganisation, systemForms } from './demo-organisation.ts';
 import { makeEquipment } from './equipment.ts';
 import { type FormSketch, formSketches } from './form-sketches.ts';
+import { newId } from './ids.ts';
 import { makeResources } from './library.ts';
 import { resourceType } from './library-sketches.ts';
 import { supplierSketches } from './people-sketches.ts';
@@ -192,7 +193,61 @@ const instancesOf = ({ world, organisationId, query }: Call) =>
     .filter(({ createdByStaffId }) => !query.staffId || createdByStaffId === Number(query.staffId))
     .sort((one, other) => other.whenLastModified! - one.whenLastModified!);
 
+/** A form without an id that comes again, since its first reply was lost, is still the same form. */
+const isSameInstance = (held: FormInstance, sent: FormInstance) =>
+  sent.formInstanceId
+    ? held.formInstanceId === sent.formInstanceId
+    : held.localId === sent.localId &&
+      held.formId === sent.formId &&
+      held.whenCreatedInMobile === sent.whenCreatedInMobile;
+
+const isSameAnswer = (held: Answer, sent: Answer) =>
+  sent.answerId
+    ? held.answerId === sent.answerId
+    : held.questionId === sent.questionId &&
+      (sent.answerTypeIdentifier === 'Equipment Category'
+        ? held.answerText === sent.answerText
+        : held.repeatId === sent.repeatId);
+
+/** Takes a new instance, or the changes of a known one: answers that were not sent stay. */
+function save({ world, organisationId }: Call, sent: FormInstance): FormInstance {
+  const held = world.formInstances.find(
+    instance => instance.organisationId === organisationId && isSameInstance(instance, sent),
+  );
+  if (sent.formInstanceId && !held) {
+    throw new Refusal(404, 'Your organisation has no such form instance');
+  }
+  const answers = [...(held?.answers ?? [])];
+  for (const answer of sent.answers ?? []) {
+    const place = answers.findIndex(former => isSameAnswer(former, answer));
+    answers.splice(place < 0 ? answers.length : place, 1, {
+      ...answer,
+      answerId: answers[place]?.answerId ?? newId(),
+      tempAttachments: undefined,
+      duplicatedAttachmentsToSave: undefined,
+    });
+  }
+  const now = Date.now();
+  const saved: FormInstance = {
+    ...held,
+    ...sent,
+    organisationId,
+    formInstanceId: held?.formInstanceId ?? newId(),
+    whenCreated: held?.whenCreated ?? now,
+    whenLastModified: now,
+    isSavedOffline: false,
+    failedToUpload: undefined,
+    answers,
+  };
+  world.formInstances.splice(held ? world.formInstances.indexOf(held) : world.formInstances.length, 1, saved);
+  return saved;
+}
+
 export const formCalls: Calls = {
+  'POST /api/formInstances': call => save(call, call.body as FormInstance),
+
+  'POST /api/formInstances/saveAll': call => (call.body as FormInstance[]).map(instance => save(call, instance)),
+
   'GET /api/forms/organisation/:id': ({ world, organisationId, params }) => {
     if (Number(params.id) !== organisationId) {
       throw new Refusal(403, 'You do not belong to this organisation');
