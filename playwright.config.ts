@@ -17,4 +17,10 @@ export default defineConfig({
     trace: 'retain-on-failure',
     screenshot: 'only-on-failure',
   },
+  projects: [
+    { name: 'app', testIgnore: '**/gallery-*' },
+    // once, before the sandboxes of all workers would each do it
+    { name: 'gallery build', testMatch: '**/gallery-build.ts' },
+    { name: 'gallery', testMatch: '**/gallery-*.spec.ts', dependencies: ['gallery build'] },
+  ],
 });

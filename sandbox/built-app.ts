@@ -96,10 +96,7 @@ async function buildChangedGallery(): Promise<void> {
   if (await isNewer('dist/gallery/index.html', [...sources, 'sandbox/gallery'])) return;
   const newFolder = `${galleryFolder}-${process.pid}`;
   const [code] = await once(startBuild('run', 'app:gallery', '--output-path', newFolder), 'close');
-  if (code !== 0) {
-    console.error('The gallery does not build: the sandbox serves the last build that did, if there is one.');
-    return;
-  }
+  if (code !== 0) throw new Error('The gallery does not build');
   await rm(galleryFolder, { recursive: true, force: true });
   // fails where another sandbox was faster
   await rename(join(newFolder, 'browser'), galleryFolder).catch(() => undefined);
