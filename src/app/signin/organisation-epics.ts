@@ -13,6 +13,7 @@ import { DashboardActions } from '../reports/dashboard-actions';
 import { FormReportActions } from '../reports/form-report-actions';
 import { Logger, LogLevel } from '../services/logger';
 import { OfflineServiceProvider } from '../services/offline-service';
+import { LocalNotificationActions } from '../shell/local-notification-actions';
 import { LocalSettingsService } from '../shell/local-settings-service';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
@@ -34,6 +35,7 @@ export class OrganisationEpics {
   private readonly formActions = inject(FormActions);
   private readonly formReportActions = inject(FormReportActions);
   private readonly formService = inject(FormService);
+  private readonly localNotificationActions = inject(LocalNotificationActions);
   private readonly localSettingsService = inject(LocalSettingsService);
   private readonly navController = inject(NavController);
   private readonly offlineService = inject(OfflineServiceProvider);
@@ -101,6 +103,7 @@ export class OrganisationEpics {
     if (appName?.toLowerCase().includes('kelvo')) this.siteActions.loadSiteList(organisationId);
     // the load of the available forms hides it again
     this.appActions.showLoading('organisation lists');
+    this.localNotificationActions.getAllScheduled();
     this.staffActions.loadStaffList(organisationId);
     this.equipmentActions.loadEquipmentList(organisationId, true);
     this.equipmentActions.loadEquipmentCategoryList();

@@ -11,6 +11,7 @@ import { DashboardEpics } from '../reports/dashboard-epics';
 import { FormReportEpics } from '../reports/form-report-epics';
 import { AppEpics } from '../services/app-epics';
 import { AuditEpics } from '../services/audit-epics';
+import { LocalNotificationEpics } from '../shell/local-notification-epics';
 import { CheckInOutEpics } from '../signin/check-in-out-epics';
 import { LoginEpics } from '../signin/login-epics';
 import { OrganisationEpics } from '../signin/organisation-epics';
@@ -25,6 +26,7 @@ import { combineEpics } from './combine-epics';
 export class RootEpics {
   private readonly loginEpics = inject(LoginEpics);
   private readonly appEpics = inject(AppEpics);
+  private readonly localNotifications = inject(LocalNotificationEpics);
   private readonly dashboardEpics = inject(DashboardEpics);
   private readonly orgEpics = inject(OrganisationEpics);
   private readonly resourceEpics = inject(ResourceEpics);
@@ -64,12 +66,18 @@ export class RootEpics {
     this.appEpics.testingCrashThrowError,
     this.appEpics.testingCrashThrowErrorAsync,
     this.appEpics.testingCrashHeartBeat,
+    this.localNotifications.addLocalNotification,
+    this.localNotifications.removeAllLocalNotification,
+    this.localNotifications.rebuildNotifications,
+    this.localNotifications.getAllScheduled,
+    this.localNotifications.localNotificationAdded,
     this.dashboardEpics.loadSensors,
     this.dashboardEpics.loadSensorReadings,
     this.orgEpics.loadOrganisationInfo,
     this.orgEpics.organisationInfoLoaded,
     this.resourceEpics.loadResourceList,
     this.formEpics.loadFormList,
+    this.formEpics.formInstanceListLoaded,
     this.formEpics.loadFormInstancesForPeriod,
     this.formEpics.loadPinnedFormList,
     this.formEpics.emptyPinnedFormList,

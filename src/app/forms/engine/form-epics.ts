@@ -3,6 +3,7 @@ import { catchError, filter, map, mergeMap, of, takeUntil } from 'rxjs';
 import { withApiTrace } from '../../services/api-trace';
 import { Logger, LogLevel } from '../../services/logger';
 import { OfflineServiceProvider } from '../../services/offline-service';
+import { LocalNotificationActions } from '../../shell/local-notification-actions';
 import { OrganisationService } from '../../signin/organisation-service';
 import { whileSignedIn } from '../../signin/while-signed-in';
 import { actionsOfType } from '../../store/actions-of-type';
@@ -22,6 +23,7 @@ export class FormEpics {
   private readonly appActions = inject(AppActions);
   private readonly formActions = inject(FormActions);
   private readonly formService = inject(FormService);
+  private readonly localNotificationActions = inject(LocalNotificationActions);
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly organisationService = inject(OrganisationService);
   private readonly store = inject(AppStore);
@@ -45,6 +47,13 @@ export class FormEpics {
           whileSignedIn(this.store),
         );
       }),
+    );
+
+  /** Reminders follow what is started, due and done. */
+  readonly formInstanceListLoaded: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('FORM_INSTANCE_LIST_LOADED'),
+      map(() => this.localNotificationActions.removeAllFromEpic(true)),
     );
 
   readonly loadFormInstancesForPeriod: Epic = action$ =>
@@ -128,6 +137,7 @@ export class FormEpics {
     const { formState, initialLoading, organisationState, selectedDate, siteState } = this.store.getState();
     const availableForms = prepareAvailableForms(forms, formState.formCategoryList);
     if (initialLoading) this.formActions.loadFormInstanceForPeriod('All', availableForms, siteState.selectedSite);
+    else this.localNotificationActions.removeAll(true);
     void this.offlineService.saveAvailableForms(forms);
     return this.formActions.availableFormListLoaded(
       availableForms,

@@ -131,7 +131,7 @@ function dueForms(availableForms: readonly Form[], selectedDate: string | null):
 }
 
 /** Of a time such as "9:30 AM"; a form without one counts as due at noon. */
-function minutesOfDay(time: string | null | undefined): number {
+export function minutesOfDay(time: string | null | undefined): number {
   const [, hours, minutes, half] = /(\d+):(\d+) ?([AP])M/i.exec(time ?? '') ?? ['', '12', '0', 'P'];
   return (Number(hours) % 12) * 60 + Number(minutes) + (half.toUpperCase() === 'P' ? 12 * 60 : 0);
 }

@@ -1,0 +1,154 @@
+import { TestBed } from '@angular/core/testing';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { Answer, Form, FormInstance, Question } from '../forms/engine/form';
+import { FormActions } from '../forms/engine/form-actions';
+import { EventService } from '../services/event-service';
+import { KeyValueStore } from '../services/key-value-store';
+import { AppActions } from '../store/app-actions';
+import { AppStore } from '../store/app-store';
+import { combineEpics } from '../store/combine-epics';
+import { rootReducer } from '../store/root-reducer';
+import type { LocalNotification } from './local-notification';
+import { LocalNotificationActions } from './local-notification-actions';
+import { LocalNotificationEpics } from './local-notification-epics';
+import { LocalNotificationService } from './local-notification-service';
+
+const reminderNotificationSetting = { name: 'Half an hour to go', duration: 30 };
+const form = (formId: number, more: Partial<Form> = {}): Form => ({
+  formId,
+  initialFormId: formId,
+  name: `Form ${formId}`,
+  questions: [],
+  isCheckList: true,
+  formFrequencyIdentifier: 'Daily',
+  ...more,
+});
+const daily = form(1, { timesOfDay: '9:00 AM', allDayForm: false, reminderNotificationSetting });
+
+let scheduled: LocalNotification[];
+let pause: Promise<void> | undefined;
+let store: AppStore;
+let formActions: FormActions;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  scheduled = [];
+  pause = undefined;
+  const service: Partial<LocalNotificationService> = {
+    addLocalNotifications: async notifications => {
+      await pause;
+      scheduled.push(...notifications);
+    },
+    cancelAll: async () => void (scheduled = []),
+    getAllPending: async () => scheduled,
+  };
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: KeyValueStore, useValue: {} },
+      { provide: LocalNotificationService, useValue: service },
+    ],
+  });
+  const epics = TestBed.inject(LocalNotificationEpics);
+  formActions = TestBed.inject(FormActions);
+  store = TestBed.inject(AppStore);
+  store.open(
+    rootReducer,
+    combineEpics([
+      epics.addLocalNotification,
+      epics.removeAllLocalNotification,
+      epics.rebuildNotifications,
+      epics.getAllScheduled,
+      epics.localNotificationAdded,
+    ]),
+  );
+  store.dispatch({ type: 'GLOBAL_CONSTANT_LOADED', globalConstant: { monthlyFormDueTime: '5:00 PM' } } as never);
+});
+afterEach(() => vi.useRealTimers());
+
+/** On a Tuesday. */
+async function rebuild(forms: Form[], instances: Partial<FormInstance>[], now: string): Promise<string[]> {
+  vi.setSystemTime(new Date(`2026-02-10T${now}`));
+  TestBed.inject(AppActions).setSelectedDate('2026-02-10');
+  const list = instances.map((instance, index) => ({ localId: index + 1, ...instance })) as FormInstance[];
+  store.dispatch(formActions.availableFormListLoaded(forms, list, null, null, 1, null));
+  formActions.formInstanceListLoaded(list, false, forms, null, 1, null);
+  TestBed.inject(LocalNotificationActions).removeAll(true);
+  await vi.runAllTimersAsync();
+  return scheduled.map(({ schedule, body }) => `${schedule.at.toLocaleString('sv')} ${body}`);
+}
+
+const next = ['11', '12', '13'].map(day => `2026-02-${day} 08:30:00 Half an hour to go - Due at 9:00 AM`);
+const today = '2026-02-10 08:30:00 Half an hour to go - Due at 9:00 AM';
+const at = (time: string) => String(new Date(time).getTime());
+
+it.each<[string, string, Partial<FormInstance>[], string[]]>([
+  ['before the reminder is due', '08:00', [], [today, ...next]],
+  ['after it was due', '08:45', [], next],
+  ['once it is started', '08:00', [{ formId: 1, timesOfDay: '9:00 AM', answerDate: at('2026-02-10T07:00') }], next],
+  [
+    "when only yesterday's is done",
+    '08:00',
+    [{ formId: 1, timesOfDay: '9:00 AM', answerDate: at('2026-02-09T07:00') }],
+    [today, ...next],
+  ],
+])('reminds of a daily checklist today and on the next three days: %s', async (_, time, instances, expected) => {
+  expect(await rebuild([daily], instances, time)).toEqual(expected);
+  expect(store.getState().localNotificationState).toHaveLength(expected.length);
+});
+
+it('keeps to the days of the week, and is silent in a closed period', async () => {
+  const midweek = { ...daily, daysOfWeek: 'Wed,Thu' };
+  expect(await rebuild([midweek], [], '08:00')).toEqual(next.slice(0, 2));
+  TestBed.inject(AppActions).isTodayClosed(true);
+  expect(await rebuild([midweek], [], '08:00')).toEqual([]);
+});
+
+it('reminds of a monthly checklist on the last day of a short month', async () => {
+  const monthly = form(2, { formFrequencyIdentifier: 'Monthly', dateOfMonth: 31, reminderNotificationSetting });
+  expect(await rebuild([monthly], [], '08:00')).toEqual(['2026-02-28 16:30:00 Half an hour to go - Due at 5:00 PM']);
+});
+
+it('reminds of open questions, and before times that were entered', async () => {
+  const question = (questionId: number, questionText: string, questionMetaData: Question['questionMetaData']) =>
+    ({ questionId, questionText, questionMetaData }) as Question;
+  const cooling = form(3, {
+    questions: [
+      question(1, 'Cold?', { reminderNotificationSetting, minutesAfterInstanceCreation: 120 }),
+      question(2, 'Stirred?', { reminderNotificationSetting, minutesAfterInstanceCreation: 60 }),
+      question(3, 'Out of the oven at', { reminderBeforeAnswerTime: 0 }),
+    ],
+  });
+  const answer = (questionId: number, more: Partial<Answer>) => ({ questionId, repeatId: 0, ...more }) as Answer;
+  const time = { answerTypeIdentifier: 'Time', answerNumeric: new Date('2026-02-10T09:15').getTime() };
+  const instance = { formId: 3, formInstanceId: 77, answerDate: at('2026-02-10T08:00') };
+  const reminders = await rebuild(
+    [cooling],
+    [{ ...instance, answers: [answer(2, {}), answer(3, time), answer(3, { ...time, useSystemTime: true })] }],
+    '08:10',
+  );
+  expect(reminders).toEqual([
+    '2026-02-10 09:30:00 Cold?: Half an hour to go - Due at 10:00 AM',
+    '2026-02-10 09:15:00 Out of the oven at: 0min Reminder - Due at 9:15 AM',
+  ]);
+  expect(scheduled[0].extra).toMatchObject({ formInstanceId: 77, questionId: 1, isRelativeToAnswerTime: false });
+});
+
+it('schedules 200 reminders at most, each under an id of its own, and leaves a note for support', async () => {
+  const notes: string[] = [];
+  TestBed.inject(EventService).logErrorLocallyEvent.subscribe(({ message }) => notes.push(message));
+  const forms = Array.from({ length: 250 }, (_, index) => ({ ...daily, formId: index + 1, daysOfWeek: 'Wed' }));
+  expect(await rebuild(forms, [], '08:00')).toHaveLength(200);
+  expect(new Set(scheduled.map(({ id }) => id)).size).toBe(200);
+  expect(notes).toEqual([expect.stringContaining('Truncating 250 down to 200')]);
+});
+
+it('does not remind of what was done while the reminders were being scheduled', async () => {
+  let goOn!: () => void;
+  pause = new Promise(resolve => (goOn = resolve));
+  await rebuild([daily], [], '08:00');
+  await rebuild([daily], [{ formId: 1, timesOfDay: '9:00 AM', answerDate: at('2026-02-10T07:00') }], '08:00');
+  goOn();
+  await vi.runAllTimersAsync();
+  expect(scheduled).toHaveLength(3);
+  expect(store.getState().localNotificationRebuilding).toBe(false);
+});

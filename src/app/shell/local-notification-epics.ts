@@ -1,0 +1,100 @@
+import { inject, Injectable } from '@angular/core';
+import { catchError, concatMap, defer, from, map, mergeMap, type Observable, of, tap } from 'rxjs';
+import { EventService } from '../services/event-service';
+import { Logger, LogLevel } from '../services/logger';
+import type { Action } from '../store/action';
+import { actionsOfType } from '../store/actions-of-type';
+import { AppStore, type Epic } from '../store/app-store';
+import type { LocalNotification } from './local-notification';
+import { LocalNotificationActions } from './local-notification-actions';
+import { LocalNotificationFormatter } from './local-notification-formatter';
+import { LocalNotificationService } from './local-notification-service';
+import { buildReminders } from './reminders';
+
+const MOST_REMINDERS = 200;
+
+/** Keeps the phone's reminders in step with the forms: each rebuild cancels all and schedules a fresh set. */
+@Injectable({ providedIn: 'root' })
+export class LocalNotificationEpics {
+  private readonly eventService = inject(EventService);
+  private readonly localNotificationActions = inject(LocalNotificationActions);
+  private readonly localNotificationServices = inject(LocalNotificationService);
+  private readonly store = inject(AppStore);
+
+  /** Something changed after the running rebuild had read the forms. */
+  private isOutdated = false;
+
+  readonly addLocalNotification: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('LOCAL_NOTIFICATION_ADD'),
+      mergeMap(({ notifications }) =>
+        from(this.localNotificationServices.addLocalNotifications(notifications)).pipe(
+          tap(() => this.localNotificationActions.localNotificationAdded(notifications)),
+          catchError(error => this.report(error)),
+          mergeMap(() => this.finish()),
+        ),
+      ),
+    );
+
+  readonly removeAllLocalNotification: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('LOCAL_NOTIFICATION_REMOVE_ALL'),
+      mergeMap(({ rebuildAfterRemove }) => {
+        if (this.store.getState().localNotificationRebuilding) {
+          this.isOutdated ||= rebuildAfterRemove;
+          return of(this.localNotificationActions.notificationsSkipDueToRebuildInProgress());
+        }
+        this.localNotificationActions.notificationsRebuildInProgress();
+        return from(this.localNotificationServices.cancelAll()).pipe(
+          map(() => this.localNotificationActions.allRemoved(rebuildAfterRemove)),
+          catchError(error => this.report(error).pipe(mergeMap(() => this.finish()))),
+        );
+      }),
+    );
+
+  readonly rebuildNotifications: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('LOCAL_NOTIFICATION_REMOVED_ALL'),
+      map(({ rebuildAfterRemove }) =>
+        this.localNotificationActions.addLocalNotificationFromEpic(rebuildAfterRemove ? this.chooseReminders() : []),
+      ),
+    );
+
+  readonly getAllScheduled: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('LOCAL_NOTIFICATION_GET_ALL_SCHEDULED'),
+      concatMap(() => defer(() => this.localNotificationServices.getAllPending())),
+      map(pending => this.localNotificationActions.gotAllScheduled(pending)),
+    );
+
+  readonly localNotificationAdded: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('LOCAL_NOTIFICATION_ADDED'),
+      map(() => this.localNotificationActions.getAllScheduledFromAction()),
+    );
+
+  private chooseReminders(): LocalNotification[] {
+    const reminders = buildReminders(this.store.getState());
+    if (reminders.length > MOST_REMINDERS) {
+      this.eventService.logErrorLocallyEvent.emit(
+        new Error(
+          `Too many notifications. Truncating ${reminders.length} down to ${MOST_REMINDERS}. Please look at reducing the number of scheduled forms.`,
+        ),
+      );
+    }
+    return LocalNotificationFormatter.withUniqueIds(reminders.slice(0, MOST_REMINDERS));
+  }
+
+  /** After a failure too: the next rebuild must not find this one still running. */
+  private finish(): Action[] {
+    const rebuilt = this.localNotificationActions.notificationsRebuilt();
+    if (!this.isOutdated) return [rebuilt];
+    this.isOutdated = false;
+    return [rebuilt, this.localNotificationActions.removeAllFromEpic(true)];
+  }
+
+  private report(error: unknown): Observable<void> {
+    Logger.log(LogLevel.ERROR, 'local-notification-epics', 'report', 'Reminders could not be rebuilt', error);
+    return of(undefined);
+  }
+}

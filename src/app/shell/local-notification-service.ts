@@ -1,0 +1,153 @@
+import { inject, Injectable } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
+import { LocalNotifications } from '@capacitor/local-notifications';
+import { AlertController } from '@ionic/angular/alert-controller';
+import { Platform } from '@ionic/angular/platform';
+import { first } from 'rxjs';
+import { FormActions } from '../forms/engine/form-actions';
+import { Logger, LogLevel } from '../services/logger';
+import { AppStore } from '../store/app-store';
+import type { LocalNotification } from './local-notification';
+import { LocalSettingsService } from './local-settings-service';
+import { NotificationPermission } from './notification-permission';
+
+/** The app has to show its first page before it can open a form. */
+const TAP_DELAY = 1000;
+
+/** The reminders that the phone itself keeps and shows; a browser has none. */
+@Injectable({ providedIn: 'root' })
+export class LocalNotificationService {
+  private readonly alertController = inject(AlertController);
+  private readonly formActions = inject(FormActions);
+  private readonly localSettingsService = inject(LocalSettingsService);
+  private readonly notificationPermission = inject(NotificationPermission);
+  private readonly store = inject(AppStore);
+
+  constructor() {
+    if (Capacitor.isNativePlatform())
+      void inject(Platform)
+        .ready()
+        .then(() => this.listen());
+  }
+
+  async addLocalNotifications(notifications: LocalNotification[]): Promise<void> {
+    if (!notifications.length || !Capacitor.isNativePlatform()) return;
+    const { user } = this.store.getState().userState;
+    if (!(await this.notificationPermission.isGranted())) return;
+    const isExactNotification = await this.checkAndRequestExactNotificationSettingPermission();
+    if (!isExactNotification) {
+      Logger.log(
+        LogLevel.WARN,
+        'localNotification.service',
+        'addLocalNotifications',
+        'Do not have permission for exact_alarm, scheduling non-exact alarms instead',
+      );
+    }
+    // somebody who signed out meanwhile leaves no reminders behind
+    if (this.store.getState().userState.user?.userId !== user?.userId) return;
+    await LocalNotifications.schedule({
+      notifications: notifications
+        // the phone shows at once what is in the past by now
+        .filter(({ schedule }) => schedule.at.getTime() > Date.now())
+        .map(notification => ({
+          ...notification,
+          // a phone that lies on a table is idle
+          schedule: { ...notification.schedule, allowWhileIdle: true },
+          // without the permission, an exact one would send the user to the phone's settings
+          isExactNotification,
+        })),
+    });
+  }
+
+  async getAllPending(): Promise<LocalNotification[]> {
+    if (!Capacitor.isNativePlatform()) return [];
+    // the list of pending ones also has those that were shown
+    const { notifications } = await LocalNotifications.getAll({ state: 'SCHEDULED' });
+    return notifications.map(({ id, title, body, schedule, extra }) => ({
+      id,
+      title,
+      body,
+      schedule: { at: new Date(schedule!.at!) },
+      extra,
+    }));
+  }
+
+  async cancelAll(): Promise<void> {
+    if (Capacitor.isNativePlatform()) await LocalNotifications.cancelAll();
+  }
+
+  /** False: reminders come some minutes late, when it suits the phone. */
+  async checkAndRequestExactNotificationSettingPermission(): Promise<boolean> {
+    if (Capacitor.getPlatform() !== 'android') return true;
+    try {
+      const { exact_alarm } = await LocalNotifications.checkExactNotificationSetting();
+      if (exact_alarm === 'granted') return true;
+      if (await this.localSettingsService.getPreventExactNotificationsPermissionRequest()) return false;
+      return (
+        (await this.askForExactNotifications()) &&
+        (await LocalNotifications.changeExactNotificationSetting()).exact_alarm === 'granted'
+      );
+    } catch {
+      return false;
+    }
+  }
+
+  async presentAlert(
+    message: string,
+    header: string,
+    formId: number,
+    formInstanceId: number | null,
+    timesOfDay: string,
+  ): Promise<void> {
+    if (!this.store.getState().userState.user) return;
+    const openForm = () => this.openForm(formId, formInstanceId, timesOfDay, header);
+    const alert = await this.alertController.create({
+      header,
+      message,
+      buttons: ['Close', { text: 'Open Form', handler: openForm }],
+    });
+    await alert.present();
+  }
+
+  private listen(): void {
+    void LocalNotifications.addListener('localNotificationReceived', ({ title, body, extra }) => {
+      if (!this.store.getState().isForeground) return;
+      void this.presentAlert(body, title, extra.formId, extra.formInstanceId, extra.timesOfDay);
+    });
+    // the phone keeps the tap that started the app until somebody listens
+    this.store
+      .select(state => state.formState.availableForms)
+      .pipe(first(forms => !!forms))
+      .subscribe(
+        () =>
+          void LocalNotifications.addListener('localNotificationActionPerformed', ({ notification }) => {
+            const { title, extra } = notification;
+            setTimeout(() => this.openForm(extra.formId, extra.formInstanceId, extra.timesOfDay, title), TAP_DELAY);
+          }),
+      );
+  }
+
+  private openForm(formId: number, formInstanceId: number | null, timesOfDay: string, title: string): void {
+    if (!this.store.getState().userState.user) return;
+    if (formInstanceId) this.formActions.openFormInstanceFromNotification(formInstanceId);
+    else this.formActions.openFormFromNotification(formId, timesOfDay, title);
+  }
+
+  private async askForExactNotifications(): Promise<boolean> {
+    const alert = await this.alertController.create({
+      header: 'Permission Required',
+      subHeader: 'This form makes use of notification reminders',
+      message: "Turn on notifications so you don't miss your form completion deadlines",
+      backdropDismiss: false,
+      buttons: [
+        { text: 'Turn On', role: 'confirm' },
+        { text: 'Skip for now', role: 'cancel' },
+        { text: "No, and don't remind me", role: 'never' },
+      ],
+    });
+    await alert.present();
+    const { role } = await alert.onDidDismiss();
+    if (role === 'never') await this.localSettingsService.setPreventExactNotificationsPermissionRequest(true);
+    return role === 'confirm';
+  }
+}

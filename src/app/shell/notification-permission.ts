@@ -1,0 +1,13 @@
+import { Injectable } from '@angular/core';
+import { LocalNotifications, type PermissionStatus } from '@capacitor/local-notifications';
+
+/** Reminders and push messages need the same permission; whichever comes first asks for it, once in a run of the app. */
+@Injectable({ providedIn: 'root' })
+export class NotificationPermission {
+  private question?: Promise<PermissionStatus>;
+
+  async isGranted(): Promise<boolean> {
+    await (this.question ??= LocalNotifications.requestPermissions());
+    return (await LocalNotifications.checkPermissions()).display === 'granted';
+  }
+}

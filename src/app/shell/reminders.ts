@@ -1,0 +1,185 @@
+import dayjs, { type Dayjs } from 'dayjs';
+import type { Form, FormAndInstance, FormInstance, Question } from '../forms/engine/form';
+import { isDateInRange, minutesOfDay } from '../forms/engine/scheduled-forms';
+import type { AppState } from '../store/app-state';
+import { Configuration } from '../store/configuration';
+import type { LocalNotification } from './local-notification';
+import { LocalNotificationFormatter } from './local-notification-formatter';
+
+const DAYS_AHEAD = 3;
+const TIME = 'h:mm A';
+
+/** The reminders that the loaded forms call for, the most important kind first. */
+export function buildReminders({ formState, globalConstant, isTodayClosedState }: AppState): LocalNotification[] {
+  const now = dayjs();
+  const instances = formState.formInstances ?? [];
+  const reminders = [
+    ...(isTodayClosedState ? [] : setupFormLocalNotification(formState.dailyNotificationForms, instances, now)),
+    ...setupQuestionNotifications(formState.availableForms ?? [], instances, now),
+    ...setupMonthlyFormLocalNotification(
+      formState.scheduledForms.monthly,
+      instances,
+      globalConstant?.monthlyFormDueTime ?? '',
+      now,
+    ),
+  ];
+  const known = new Set<string>();
+  return reminders.filter(({ extra: { formId, formInstanceId, dueTimeInEpoch } }) => {
+    const key = `${formId} ${formInstanceId} ${dueTimeInEpoch}`;
+    return !known.has(key) && known.add(key);
+  });
+}
+
+/** Before a daily checklist is due: today, unless it is started already, and on the next days. */
+function setupFormLocalNotification(forms: Form[], instances: FormInstance[], now: Dayjs): LocalNotification[] {
+  const slot = ({ formId, timesOfDay }: Form | FormInstance) => `${formId} ${timesOfDay}`;
+  const started = new Set(during(now, 'day', instances).map(slot));
+  return forms.flatMap(form => {
+    const setting = form.reminderNotificationSetting;
+    if (form.allDayForm || !setting) return [];
+    const minutes = minutesOfDay(form.timesOfDay);
+    return Array.from({ length: DAYS_AHEAD + 1 }, (_, days) => now.startOf('day').add(days, 'day').minute(minutes))
+      .filter(due => !form.daysOfWeek || form.daysOfWeek.includes(due.format('ddd')))
+      .filter(
+        due =>
+          due.isAfter(now, 'day') ||
+          (due.subtract(setting.duration, 'minute').isAfter(now) && !started.has(slot(form))),
+      )
+      .map(due =>
+        LocalNotificationFormatter.formatNotification({
+          title: form.name,
+          reminderName: setting.name,
+          formId: form.formId,
+          timesOfDay: form.timesOfDay ?? '',
+          dueTimeInEpoch: due.valueOf(),
+          minutesBefore: setting.duration,
+        }),
+      );
+  });
+}
+
+/** Before a checklist of this month is due. */
+function setupMonthlyFormLocalNotification(
+  checklists: FormAndInstance[],
+  instances: FormInstance[],
+  timesOfDay: string,
+  now: Dayjs,
+): LocalNotification[] {
+  const started = new Set(during(now, 'month', instances).map(({ formId }) => formId));
+  return checklists.flatMap(({ form, formInstanceId, localId }) => {
+    const { dateOfMonth, monthsOfYear, reminderNotificationSetting: setting } = form;
+    if (!setting || !dateOfMonth || (monthsOfYear && !monthsOfYear.includes(now.format('MMM')))) return [];
+    const due = now.startOf('month').date(Math.min(dateOfMonth, now.daysInMonth())).minute(minutesOfDay(timesOfDay));
+    const minutesBefore = setting.duration || 0;
+    if (started.has(form.formId) || now.isAfter(due.subtract(minutesBefore, 'minute'))) return [];
+    return LocalNotificationFormatter.formatNotification({
+      title: form.name,
+      reminderName: setting.name || 'End of month reminder',
+      formId: form.formId,
+      formInstanceId: formInstanceId || localId,
+      timesOfDay,
+      dueTimeInEpoch: due.valueOf(),
+      minutesBefore,
+    });
+  });
+}
+
+/** The list also holds instances of other days that somebody has looked at. */
+function during(now: Dayjs, unit: 'day' | 'month', instances: FormInstance[]): FormInstance[] {
+  const [start, end] = [now.startOf(unit).valueOf(), now.endOf(unit).valueOf()];
+  return instances.filter(instance => isDateInRange(instance, start, end));
+}
+
+function setupQuestionNotifications(forms: Form[], instances: FormInstance[], now: Dayjs): LocalNotification[] {
+  const reminded = remindedForms(forms);
+  return instances.flatMap(instance => {
+    const form = reminded.get(instance.formId);
+    return form ? [...setupQuestionAlarm(instance, form, now), ...setupAnswerTimeReminder(instance, form, now)] : [];
+  });
+}
+
+/** Before a question of a started form is due, for as long as it has no answer. */
+function setupQuestionAlarm(instance: FormInstance, { name, alarms }: RemindedForm, now: Dayjs): LocalNotification[] {
+  const answered = new Set(instance.answers?.map(({ questionId }) => questionId));
+  return alarms
+    .filter(({ questionId }) => !answered.has(questionId))
+    .flatMap(({ questionId, questionText, questionMetaData }) => {
+      const setting = questionMetaData!.reminderNotificationSetting!;
+      const due = dayjs(Number(instance.answerDate || instance.whenCreated)).add(
+        questionMetaData!.minutesAfterInstanceCreation ?? 0,
+        'minute',
+      );
+      if (!due.isValid() || now.isAfter(due.subtract(setting.duration, 'minute'))) return [];
+      return LocalNotificationFormatter.formatNotification({
+        title: name,
+        questionName: questionText,
+        reminderName: setting.name,
+        formId: instance.formId,
+        formInstanceId: instance.formInstanceId || instance.localId,
+        questionId,
+        timesOfDay: due.format(TIME),
+        dueTimeInEpoch: due.valueOf(),
+        minutesBefore: setting.duration,
+      });
+    });
+}
+
+/** Before a time that somebody entered as an answer. */
+function setupAnswerTimeReminder(
+  instance: FormInstance,
+  { name, answerTimes }: RemindedForm,
+  now: Dayjs,
+): LocalNotification[] {
+  return (instance.answers ?? []).flatMap(answer => {
+    const question = answerTimes.get(answer.questionId);
+    if (!question || answer.answerTypeIdentifier !== Configuration.TIME_ANSWER_TYPE) return [];
+    if (answer.useSystemTime || !answer.answerNumeric) return [];
+    const minutesBefore = question.questionMetaData!.reminderBeforeAnswerTime!;
+    const due = dayjs(answer.answerNumeric);
+    if (now.isAfter(due.subtract(minutesBefore, 'minute'))) return [];
+    return LocalNotificationFormatter.formatNotification({
+      title: name,
+      questionName: question.questionText,
+      reminderName: `${minutesBefore}min Reminder`,
+      formId: instance.formId,
+      formInstanceId: instance.formInstanceId || instance.localId,
+      questionId: question.questionId,
+      timesOfDay: due.format(TIME),
+      dueTimeInEpoch: due.valueOf(),
+      minutesBefore,
+      repeatId: answer.repeatId ?? 0,
+      isRelativeToAnswerTime: true,
+    });
+  });
+}
+
+/** A form some of whose questions carry reminders. */
+interface RemindedForm {
+  name: string;
+  /** Due some time after the form was started. */
+  alarms: Question[];
+  /** With a reminder before the time that is their answer, by id. */
+  answerTimes: Map<number, Question>;
+}
+
+const indexes = new WeakMap<Form[], Map<number, RemindedForm>>();
+
+/** By form id; made once for each list, since reminders are built anew after every save. */
+function remindedForms(forms: Form[]): Map<number, RemindedForm> {
+  let index = indexes.get(forms);
+  if (!index) {
+    index = new Map();
+    for (const { formId, name, questions, whenDeleted } of forms) {
+      if (whenDeleted || index.has(formId)) continue;
+      const alarms = questions.filter(({ questionMetaData }) => questionMetaData?.reminderNotificationSetting);
+      const answerTimes = questions.filter(
+        ({ questionMetaData }) => (questionMetaData?.reminderBeforeAnswerTime ?? -1) >= 0,
+      );
+      if (alarms.length || answerTimes.length) {
+        index.set(formId, { name, alarms, answerTimes: new Map(answerTimes.map(each => [each.questionId, each])) });
+      }
+    }
+    indexes.set(forms, index);
+  }
+  return index;
+}
