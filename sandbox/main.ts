@@ -27,6 +27,7 @@ for (const edition of ['kelvo', 'ostrel'] as const) {
   ${edition === 'kelvo' ? 'Kelvo, for sites' : 'Ostrel, for food safety'}
     in the browser          ${addresses[edition].browser}
     on an emulated phone    ${addresses[edition].phone}
+    pieces of the UI kit    ${addresses[edition].browser}/gallery
   Sign in with the password ${demoPasswords[edition]} as`);
   for (const { email, role, note } of listAccounts(edition)) {
     console.log(`    ${role.padEnd(14)}${email.padEnd(36)}${note}`);
