@@ -1,31 +1,64 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, Injector } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
-import { FirebaseCrashlytics } from '@capacitor-firebase/crashlytics';
+import { FirebaseAnalytics, type LogEventOptions } from '@capacitor-firebase/analytics';
+import { FirebaseCrashlytics, type RecordExceptionOptions } from '@capacitor-firebase/crashlytics';
+import { FirebaseMessaging } from '@capacitor-firebase/messaging';
+import { Logger, LogLevel } from '../services/logger';
+import { APP_ENVIRONMENT } from '../store/app-environment';
 import { AppStore } from '../store/app-store';
 
-/** What a phone reports to the makers; in a browser every operation does nothing. */
+/**
+ * What a phone reports to the makers, and what the server pushes to it.
+ * In a browser, and in a build that knows no cloud project, every operation does nothing.
+ */
 @Injectable({ providedIn: 'root' })
 export class AnalyticService {
+  private readonly injector = inject(Injector);
   private readonly store = inject(AppStore);
+  private readonly isOn = Capacitor.isNativePlatform() && !!inject(APP_ENVIRONMENT).identity.projectId;
 
   constructor() {
-    if (Capacitor.isNativePlatform()) void FirebaseCrashlytics.setEnabled({ enabled: true });
+    if (this.isOn) {
+      void FirebaseCrashlytics.setEnabled({ enabled: true });
+    } else if (Capacitor.isNativePlatform()) {
+      // an error, since a production build writes nothing less
+      Logger.log(
+        LogLevel.ERROR,
+        'analytic.service',
+        'constructor',
+        'No cloud project in environment.json: the app runs without push messages, crash reports and analytics',
+      );
+    }
+  }
+
+  /** Called for every user that signs in. */
+  async waitAndSetupPushNotifications(): Promise<void> {
+    if (this.isOn) await (await this.loadPushMessages()).listen();
   }
 
   /** The token under which the server reaches this device with push messages; null where it cannot. */
   async getToken(): Promise<string | null> {
-    return null;
+    if (!this.isOn) return null;
+    if (!this.store.getState().networkStatus) {
+      Logger.log(LogLevel.INFO, 'analytic.service', 'getToken', 'No network, skipping the push token');
+      return null;
+    }
+    try {
+      return (await FirebaseMessaging.getToken()).token;
+    } catch (error) {
+      Logger.log(LogLevel.ERROR, 'analytic.service', 'getToken', error);
+      return null;
+    }
   }
 
   async setUserId(userId: number | null | undefined): Promise<void> {
-    if (!Capacitor.isNativePlatform()) return;
-    await FirebaseCrashlytics.setUserId({ userId: userId ? String(userId) : 'Unknown' });
+    if (this.isOn) await FirebaseCrashlytics.setUserId({ userId: userId ? String(userId) : 'Unknown' });
   }
 
   /** From now on crash reports name the signed-in user and the organisation. */
   async initialiseAnalytics(): Promise<void> {
     const { user } = this.store.getState().userState;
-    if (!Capacitor.isNativePlatform() || !user?.userId) return;
+    if (!this.isOn || !user?.userId) return;
     await this.setUserId(user.userId);
     if (user.organisationId) {
       await FirebaseCrashlytics.setCustomKey({ key: 'organisationId', value: user.organisationId, type: 'int' });
@@ -33,13 +66,33 @@ export class AnalyticService {
   }
 
   async logToCrashReport(message: string): Promise<void> {
-    if (!Capacitor.isNativePlatform()) return;
+    if (!this.isOn) return;
     await this.setUserId(this.store.getState().userState.user?.userId);
     await FirebaseCrashlytics.log({ message });
   }
 
+  async recordException(exception: RecordExceptionOptions): Promise<void> {
+    if (this.isOn) await FirebaseCrashlytics.recordException(exception);
+  }
+
+  setPageName(name: string): void {
+    if (this.isOn) void FirebaseAnalytics.setCurrentScreen({ screenName: name, screenClassOverride: name });
+  }
+
+  logEvent(event: LogEventOptions): void {
+    if (this.isOn) void FirebaseAnalytics.logEvent(event);
+  }
+
   /** Called at sign-out, while the reports can still be told apart. */
   async unRegister(): Promise<void> {
-    if (Capacitor.isNativePlatform()) await FirebaseCrashlytics.sendUnsentReports();
+    if (!this.isOn) return;
+    await FirebaseCrashlytics.sendUnsentReports();
+    await (await this.loadPushMessages()).stop();
+  }
+
+  /** They know half of the app, which may need this service to report an error. */
+  private async loadPushMessages() {
+    const { PushMessages } = await import('./push-messages');
+    return this.injector.get(PushMessages);
   }
 }

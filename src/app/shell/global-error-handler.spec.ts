@@ -5,6 +5,7 @@ import { FirebaseCrashlytics } from '@capacitor-firebase/crashlytics';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { EventService } from '../services/event-service';
 import { KeyValueStore } from '../services/key-value-store';
+import { APP_ENVIRONMENT } from '../store/app-environment';
 import { AppStore } from '../store/app-store';
 import type { ErrorLogEntry } from './error-log';
 import { GlobalErrorHandler } from './global-error-handler';
@@ -24,6 +25,7 @@ beforeEach(() => {
   const state = { lastRequestUrl: '/api/sites', organisationState: { organisationId: 12 }, userState: {} };
   TestBed.configureTestingModule({
     providers: [
+      { provide: APP_ENVIRONMENT, useValue: { identity: { projectId: 'accounts' } } },
       { provide: AppStore, useValue: { getState: () => state } },
       { provide: KeyValueStore, useValue: keyValueStore },
     ],

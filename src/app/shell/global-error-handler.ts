@@ -1,6 +1,6 @@
 import { ErrorHandler, inject, Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
-import { FirebaseCrashlytics, type StackFrame } from '@capacitor-firebase/crashlytics';
+import type { StackFrame } from '@capacitor-firebase/crashlytics';
 import { EventService } from '../services/event-service';
 import { Logger, LogLevel } from '../services/logger';
 import { AppStore } from '../store/app-store';
@@ -38,7 +38,7 @@ export class GlobalErrorHandler implements ErrorHandler {
     await this.analyticService.logToCrashReport(
       `The orgId is ${organisationState?.organisationId} The last request url was ${lastRequestUrl}`,
     );
-    await FirebaseCrashlytics.recordException({ message, stacktrace });
+    await this.analyticService.recordException({ message, stacktrace });
   }
 }
 

@@ -120,6 +120,7 @@ export class LoginEpics {
         this.appActions.showLoading();
         await this.agreeOnSettings(user);
         this.loginActions.getToken();
+        void this.analyticService.waitAndSetupPushNotifications();
         void this.analyticService.initialiseAnalytics();
         return this.appActions.loadGlobalConstant(user.organisationId);
       }),

@@ -1,0 +1,203 @@
+import { inject, Injectable } from '@angular/core';
+import { FirebaseMessaging, type Notification } from '@capacitor-firebase/messaging';
+import { AlertController } from '@ionic/angular/alert-controller';
+import { NavController } from '@ionic/angular/nav-controller';
+import { first, type Subscription } from 'rxjs';
+import { type Bulletin, BulletinType } from '../bulletins/bulletin';
+import { BulletinActions } from '../bulletins/bulletin-actions';
+import { FormActions } from '../forms/engine/form-actions';
+import { Logger, LogLevel } from '../services/logger';
+import { LoginActions } from '../signin/login-actions';
+import { AppActions } from '../store/app-actions';
+import { AppStore } from '../store/app-store';
+import { KVO_PRODUCT_CODE, OZT_PRODUCT_CODE } from '../store/configuration';
+import { NotificationPermission } from './notification-permission';
+
+/** What the server sends with a message; ids may arrive as texts, and any field may be missing. */
+export interface PushNotificationData {
+  /** JSON text of a `Bulletin`. */
+  bulletin?: string;
+  /** Set for a corrective action. */
+  isAction?: string | boolean;
+  siteId?: string | number;
+  /** A `BulletinType`: of an overdue form, or of a user who is still checked in. */
+  type?: string;
+  formId?: string | number;
+  formInstanceId?: string | number;
+  formName?: string;
+  name?: string;
+  timesOfDay?: string;
+  body?: string;
+  /** Title and text as iOS delivers them. */
+  aps?: { alert?: { title?: string; body?: string } };
+}
+
+/** A page needs a moment to appear after the app was opened by a tap. */
+const TAP_DELAY = 800;
+
+/** Fields that a message takes over from the server's record. */
+const sentFields = [
+  'organisationId',
+  'groupId',
+  'opensFormId',
+  'opensInitialFormId',
+  'opensResourceId',
+  'targetUserId',
+  'formInstanceId',
+  'answerId',
+  'staffId',
+  'isAction',
+  'status',
+  'type',
+  'colour',
+  'priority',
+  'whenDue',
+  'itemId',
+  'itemType',
+  'siteId',
+  'workflowContainerId',
+  'createdByUserId',
+] satisfies (keyof Bulletin)[];
+
+/** Messages, overdue forms and check-out reminders that the server pushes to a signed-in user's phone. */
+@Injectable({ providedIn: 'root' })
+export class PushMessages {
+  private readonly alertController = inject(AlertController);
+  private readonly appActions = inject(AppActions);
+  private readonly bulletinActions = inject(BulletinActions);
+  private readonly formActions = inject(FormActions);
+  private readonly loginActions = inject(LoginActions);
+  private readonly navController = inject(NavController);
+  private readonly notificationPermission = inject(NotificationPermission);
+  private readonly store = inject(AppStore);
+
+  private isListening = false;
+  private untilFormsLoaded?: Subscription;
+
+  async listen(): Promise<void> {
+    if (this.isListening) return;
+    this.isListening = true;
+    if (!(await this.notificationPermission.isGranted())) {
+      Logger.log(LogLevel.WARN, 'push-messages', 'listen', 'Permissions not granted');
+      this.isListening = false;
+      return;
+    }
+    this.loginActions.getToken();
+    void FirebaseMessaging.addListener('notificationReceived', ({ notification }) =>
+      this.processNewPushNotification(notification),
+    );
+    // the phone keeps a tap until somebody listens, and a form can be opened only once the forms are there
+    this.untilFormsLoaded = this.store
+      .select(state => state.formState.availableForms)
+      .pipe(first(forms => !!forms))
+      .subscribe(
+        () =>
+          void FirebaseMessaging.addListener(
+            'notificationActionPerformed',
+            ({ actionId, notification }) => actionId === 'tap' && this.handleOpeningPushNotification(notification),
+          ),
+      );
+  }
+
+  async stop(): Promise<void> {
+    this.untilFormsLoaded?.unsubscribe();
+    this.isListening = false;
+    await FirebaseMessaging.removeAllListeners();
+  }
+
+  private processNewPushNotification(notification: Notification & { meta?: unknown }): void {
+    const data = dataOf(notification);
+    const { alert } = data.aps ?? {};
+    if (data.bulletin) {
+      this.takeBulletin(data.bulletin, notification.body);
+    } else if (!data.type && !notification.meta && !data.isAction) {
+      this.bulletinActions.setLatestMsg({ bulletinId: 0, message: notification.body ?? '' });
+    }
+    if (isEscalation(data)) return void this.presentEscalationAlert(data);
+    if (data.type === BulletinType.CHECKOUT_REMINDER) {
+      return void this.presentCheckoutAlert(notification.title || alert?.title, notification.body || alert?.body);
+    }
+    const { title, body } = notification;
+    const text = alert?.body || (data.bulletin ? body || title : title || body);
+    if (text) this.appActions.showToastMessage(`Notification: ${text}`);
+  }
+
+  private handleOpeningPushNotification(notification: Notification): void {
+    const data = dataOf(notification);
+    if (data.type) {
+      setTimeout(() => {
+        if (!this.openForm(data)) void this.navController.navigateRoot(this.startPage());
+      }, TAP_DELAY);
+    } else if (data.bulletin || !data.isAction) {
+      void this.navController.navigateForward('messages');
+    } else if (!data.siteId || Number(data.siteId) === this.store.getState().siteState.selectedSite?.siteId) {
+      void this.navController.navigateForward('corrective-actions');
+    }
+  }
+
+  private takeBulletin(text: string, message = ''): void {
+    let sent: Partial<Bulletin> | null;
+    try {
+      sent = JSON.parse(text);
+    } catch {
+      return;
+    }
+    if (!sent) return;
+    const now = Date.now();
+    const bulletin: Bulletin = {
+      ...Object.fromEntries(sentFields.map(field => [field, sent[field] || null])),
+      bulletinId: sent.bulletinId || null,
+      bulletinLocalId: sent.bulletinId || null,
+      message,
+      whenCreated: sent.whenCreated || now,
+      publishTime: now,
+      publishUntil: now,
+      whenLastModified: now,
+      fromPushNotification: true,
+    };
+    this.bulletinActions.bulletinLoadedFromPushNotification(bulletin);
+    this.bulletinActions.setLatestMsg(bulletin);
+  }
+
+  private async presentEscalationAlert(data: PushNotificationData): Promise<void> {
+    if (!this.store.getState().userState.user) return;
+    const alert = await this.alertController.create({
+      header: data.formName,
+      message: Number(data.formInstanceId)
+        ? (data.body ?? data.aps?.alert?.body)
+        : `${data.name ?? ''} - Due at ${data.timesOfDay ?? ''}`,
+      buttons: ['Close', { text: 'Open Form', handler: () => void this.openForm(data) }],
+    });
+    await alert.present();
+  }
+
+  private async presentCheckoutAlert(header?: string, message?: string): Promise<void> {
+    const goHome = () => void this.navController.navigateForward('home');
+    const alert = await this.alertController.create({
+      header,
+      message,
+      buttons: ['Close', { text: 'Continue', handler: goHome }],
+    });
+    await alert.present();
+  }
+
+  /** False when the message names nothing that could be opened. */
+  private openForm(data: PushNotificationData): boolean {
+    const [formInstanceId, formId] = [Number(data.formInstanceId), Number(data.formId)];
+    if (formInstanceId > 0) this.formActions.openFormInstanceFromNotification(formInstanceId);
+    else if (isEscalation(data) && formId > 0) {
+      this.formActions.openFormFromNotification(formId, data.timesOfDay ?? null, data.formName ?? '');
+    } else return false;
+    return true;
+  }
+
+  private startPage(): string {
+    const { globalConstant, organisationState } = this.store.getState();
+    if (globalConstant?.product === OZT_PRODUCT_CODE) return 'checklist';
+    return globalConstant?.product === KVO_PRODUCT_CODE && organisationState?.mobileHomePage ? 'to-do-list' : 'home';
+  }
+}
+
+const dataOf = ({ data }: Notification) => (data ?? {}) as PushNotificationData;
+
+const isEscalation = ({ type }: PushNotificationData) => type?.toLowerCase() === BulletinType.ESCALATION.toLowerCase();
