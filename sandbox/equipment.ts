@@ -165,6 +165,19 @@ export const equipmentCalls: Calls = {
   'GET /api/plants': ({ world, organisationId }) =>
     world.equipments.filter(item => item.organisationId === organisationId),
 
+  'GET /api/organisations/searchQRCode': ({ world, organisationId, user, query }) => {
+    const equipment = world.equipments.find(
+      item => item.organisationId === organisationId && item.linkingCode === query.qrCodeId,
+    );
+    if (equipment && query.updateLocation && query.latitude && query.longitude) {
+      equipment.latitude = Number(query.latitude);
+      equipment.longitude = Number(query.longitude);
+      equipment.whenLocationLastModified = Date.now();
+      equipment.locationLastModifiedByUserId = String(user.userId);
+    }
+    return equipment ? { equipment } : {};
+  },
+
   'GET /api/plantCategories': ({ world, organisationId }) =>
     world.equipmentCategories.filter(category => category.organisationId === organisationId),
 

@@ -48,6 +48,8 @@ export const later = Symbol('later');
 
 const plugins: Record<string, Methods> = {};
 const listeners = new Map<string, { pluginId: string; eventName: unknown }>();
+/** Events that the app must not miss, such as the tap that opened it: kept until somebody listens. */
+let kept: { pluginId: string; eventName: string; data: object }[] = [];
 
 /** Methods named in `callbacks` take a callback and call it more than once. */
 export function install(pluginId: string, methods: Methods, callbacks: string[] = []): void {
@@ -81,6 +83,12 @@ export function notify(pluginId: string, eventName: string, data: object = {}): 
   }
 }
 
+/** The same for an event that waits when nobody listens yet. */
+export function notifyOrKeep(pluginId: string, eventName: string, data: object): void {
+  if (hasListeners(pluginId, eventName)) notify(pluginId, eventName, data);
+  else kept.push({ pluginId, eventName, data });
+}
+
 export const hasListeners = (pluginId: string, eventName: string): boolean =>
   [...listeners.values()].some(listener => listener.pluginId === pluginId && listener.eventName === eventName);
 
@@ -97,6 +105,7 @@ async function receive({ callbackId, pluginId, methodName, options }: Message): 
   switch (methodName) {
     case 'addListener':
       listeners.set(callbackId, { pluginId, eventName: options['eventName'] });
+      deliverKept(pluginId, options['eventName'] as string);
       return;
     case 'removeListener':
       listeners.delete(options['callbackId'] as string);
@@ -114,6 +123,12 @@ async function receive({ callbackId, pluginId, methodName, options }: Message): 
     const code = error instanceof NativeError ? error.code : undefined;
     send({ callbackId, success: false, error: { message: (error as Error).message, code } });
   }
+}
+
+function deliverKept(pluginId: string, eventName: string): void {
+  const awaited = kept.filter(event => event.pluginId === pluginId && event.eventName === eventName);
+  kept = kept.filter(event => !awaited.includes(event));
+  awaited.forEach(({ data }) => notify(pluginId, eventName, data));
 }
 
 window.WEBVIEW_SERVER_URL = location.origin;

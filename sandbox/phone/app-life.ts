@@ -1,5 +1,5 @@
 import type { AppPlugin } from '@capacitor/app';
-import { hasListeners, install, type Native, notify } from './android-bridge.ts';
+import { hasListeners, install, type Native, notify, notifyOrKeep } from './android-bridge.ts';
 
 let isActive = true;
 
@@ -26,6 +26,16 @@ export function resume(): void {
   setActive(true);
   notify('App', 'resume');
   window.Capacitor.triggerEvent('resume', 'document');
+}
+
+export function bringToFront(): void {
+  if (!isActive) resume();
+}
+
+/** The user taps a link that belongs to the app, or scans it with the phone's camera. */
+export function openUrl(url: string): void {
+  bringToFront();
+  notifyOrKeep('App', 'appUrlOpen', { url });
 }
 
 /** The phone's back button or gesture. */

@@ -5,6 +5,8 @@ export interface Circumstances {
   position: { latitude: number; longitude: number } | null;
   /** The text size that the owner has chosen, 1 being the usual one. */
   textZoom: number;
+  /** Whether the owner lets the app's reminders come at the very minute. */
+  exactAlarms: boolean;
 }
 
 const key = 'emulated-phone';
@@ -14,6 +16,7 @@ export const circumstances: Circumstances = {
   // on the ferry, within sight of the demo sites
   position: { latitude: -36.8305, longitude: 174.757 },
   textZoom: 1,
+  exactAlarms: true,
   ...JSON.parse(localStorage.getItem(key) ?? '{}'),
 };
 

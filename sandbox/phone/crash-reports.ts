@@ -1,3 +1,4 @@
+import type { FirebaseAnalyticsPlugin } from '@capacitor-firebase/analytics';
 import type { FirebaseCrashlyticsPlugin, RecordExceptionOptions } from '@capacitor-firebase/crashlytics';
 import { install, type Native } from './android-bridge.ts';
 
@@ -20,3 +21,9 @@ const crashlytics: Native<FirebaseCrashlyticsPlugin> = {
   crash: () => location.reload(),
 };
 install('FirebaseCrashlytics', crashlytics);
+
+const analytics: Native<Pick<FirebaseAnalyticsPlugin, 'setCurrentScreen' | 'logEvent'>> = {
+  setCurrentScreen: () => {},
+  logEvent: () => {},
+};
+install('FirebaseAnalytics', analytics);

@@ -3,14 +3,16 @@
 import './android-bridge.ts';
 import './native-bridge.js';
 import './key-values.ts';
-import { back, pause, resume } from './app-life.ts';
+import { back, openUrl, pause, resume } from './app-life.ts';
 import { show } from './camera.ts';
 import { change } from './circumstances.ts';
 import { crashReports } from './crash-reports.ts';
 import './device.ts';
 import './files.ts';
 import { connect } from './network.ts';
+import { listScheduled, tap } from './notifications.ts';
 import { moveTo } from './position.ts';
+import { push } from './push.ts';
 import { scan } from './scanner.ts';
 import { sql } from './sqlite.ts';
 import { erase } from './storage.ts';
@@ -28,6 +30,14 @@ const phone = {
   back,
   /** The text size of the whole phone, 1 being the usual one; the app sees it when it starts or resumes. */
   textZoom: (textZoom: number) => change({ textZoom }),
+  /** The reminders that wait for their time. */
+  notifications: listScheduled,
+  tapNotification: tap,
+  /** False lets reminders come late, unless the owner answers the app's question otherwise. */
+  exactAlarms: (exactAlarms: boolean) => change({ exactAlarms }),
+  /** A message from the server, as it arrives or as the user taps it. */
+  push,
+  openUrl,
   /** Rows of one of the app's databases. */
   sql,
   crashReports,

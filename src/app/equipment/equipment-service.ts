@@ -1,5 +1,6 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
 import { catchError, defer, map, type Observable, of, switchMap, timeout, TimeoutError } from 'rxjs';
 import { NetworkService } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
@@ -12,6 +13,7 @@ const INITIAL_TIMEOUT_MS = 60_000;
 
 @Injectable({ providedIn: 'root' })
 export class EquipmentService {
+  private readonly navController = inject(NavController);
   private readonly networkService = inject(NetworkService);
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly store = inject(AppStore);
@@ -44,6 +46,16 @@ export class EquipmentService {
         return sequences;
       }),
     );
+  }
+
+  /** Whoever calls it makes the item the edited one first. */
+  openEquipmentDetailsPage(
+    equipment: Equipment,
+    initialQrCode: string | null = null,
+    showQrAssignButton = false,
+  ): void {
+    const state = { equipment, initialQrCode, showQrAssignButton };
+    void this.navController.navigateForward('equipment/details', { state });
   }
 
   private get<T>(path: string): Observable<T | null> {

@@ -7,6 +7,7 @@ import { NetworkService } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { APP_ENVIRONMENT } from '../store/app-environment';
 import { AppStore } from '../store/app-store';
+import { DeepLinkService } from './deep-link-service';
 import { LocalSettingsService } from './local-settings-service';
 import { StartUp } from './start-up';
 
@@ -25,6 +26,7 @@ it.each([
     providers: [
       { provide: APP_ENVIRONMENT, useValue: { appName: 'Kelvo' } },
       { provide: AppStore, useValue: { dispatch, getState: () => ({ userState: { user: null } }) } },
+      { provide: DeepLinkService, useValue: { init: () => undefined } },
       { provide: IdentityService, useValue: { user$: new BehaviorSubject({ uid: 'u1' }) } },
       { provide: LocalSettingsService, useValue: settings },
       { provide: NetworkService, useValue: { restoreServer } },

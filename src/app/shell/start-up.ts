@@ -15,6 +15,7 @@ import { LoginActions } from '../signin/login-actions';
 import { AppActions } from '../store/app-actions';
 import { APP_ENVIRONMENT } from '../store/app-environment';
 import { AppStore } from '../store/app-store';
+import { DeepLinkService } from './deep-link-service';
 import { Display } from './display';
 import { LocalSettingsService } from './local-settings-service';
 
@@ -25,6 +26,7 @@ const SPLASH_TIME = 3000;
 @Injectable({ providedIn: 'root' })
 export class StartUp {
   private readonly appActions = inject(AppActions);
+  private readonly deepLinkService = inject(DeepLinkService);
   private readonly display = inject(Display);
   private readonly environment = inject(APP_ENVIRONMENT);
   private readonly eventService = inject(EventService);
@@ -51,6 +53,7 @@ export class StartUp {
     );
     await this.step(() => this.introduceDevice());
     this.followIdentity();
+    this.deepLinkService.init();
     void this.step(() => this.phoneOrientation.lockToPortraitOnPhone());
     void this.step(() => this.display.setFontSizeForET51());
     void this.step(() => this.display.updateZoomLevel(true));

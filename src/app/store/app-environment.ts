@@ -14,7 +14,11 @@ export interface AppEnvironment {
   prodUrl: string;
   privacyUrl: string;
   tcUrl: string;
+  /** The app's id and the maker's key at the service that tells which link led to an installation. */
   attributionAppId: string;
+  attributionDevKey: string;
+  /** Where invitations lead, by country; `default` for all others. */
+  attributionLinks: Record<string, string> & { default: string };
   /** The cloud project that holds the accounts. */
   identity: FirebaseOptions & { emulator?: string };
   maps: {

@@ -11,6 +11,7 @@ import { DashboardEpics } from '../reports/dashboard-epics';
 import { FormReportEpics } from '../reports/form-report-epics';
 import { AppEpics } from '../services/app-epics';
 import { AuditEpics } from '../services/audit-epics';
+import { DeepLinkEpics } from '../shell/deep-link-epics';
 import { LocalNotificationEpics } from '../shell/local-notification-epics';
 import { CheckInOutEpics } from '../signin/check-in-out-epics';
 import { LoginEpics } from '../signin/login-epics';
@@ -42,6 +43,7 @@ export class RootEpics {
   private readonly auditEpics = inject(AuditEpics);
   private readonly checkInOutEpics = inject(CheckInOutEpics);
   private readonly todoListEpics = inject(TodoListEpics);
+  private readonly deepLinkEpics = inject(DeepLinkEpics);
   private readonly customFieldEpics = inject(CustomFieldEpics);
 
   readonly epics: Epic = combineEpics([
@@ -103,6 +105,7 @@ export class RootEpics {
     this.checkInOutEpics.loadCheckInFormInstances,
     this.todoListEpics.setupPrestart,
     this.todoListEpics.configureSiteInductionForm,
+    this.deepLinkEpics.loadDeepLinkedEntityDetails,
     this.customFieldEpics.loadCustomFields,
   ]);
 }

@@ -1,0 +1,20 @@
+import type { FirebaseMessagingPlugin } from '@capacitor-firebase/messaging';
+import type { PushNotificationData } from '../../src/app/shell/push-messages';
+import { install, type Native, notifyOrKeep } from './android-bridge.ts';
+import { bringToFront } from './app-life.ts';
+
+const messaging: Native<Pick<FirebaseMessagingPlugin, 'getToken'>> = {
+  getToken: () => ({ token: 'emulated-phone' }),
+};
+install('FirebaseMessaging', messaging);
+
+/** Its title and body are also what the phone shows. */
+export function push(data: PushNotificationData & { title?: string }, tapped = false): void {
+  const notification = { title: data.title, body: data.body, data };
+  if (tapped) {
+    bringToFront();
+    notifyOrKeep('FirebaseMessaging', 'notificationActionPerformed', { actionId: 'tap', notification });
+  } else {
+    notifyOrKeep('FirebaseMessaging', 'notificationReceived', { notification });
+  }
+}

@@ -1,0 +1,66 @@
+import { inject, Injectable } from '@angular/core';
+import { catchError, map, mergeMap, of } from 'rxjs';
+import { EquipmentActions } from '../equipment/equipment-actions';
+import { EquipmentService } from '../equipment/equipment-service';
+import { Logger, LogLevel } from '../services/logger';
+import { PopUpService } from '../services/pop-up-service';
+import { whileSignedIn } from '../signin/while-signed-in';
+import { actionsOfType } from '../store/actions-of-type';
+import { AppActions } from '../store/app-actions';
+import { AppStore, type Epic } from '../store/app-store';
+import { DeepLinkActions } from './deep-link-actions';
+import { type DeepLinkEntityDetail, DeepLinkEntityType, DeepLinkService } from './deep-link-service';
+
+const LOOKUP_FAILED = 'Sorry, there was an error finding anything linked to that code.';
+
+/** Opens what a scanned code stands for. */
+@Injectable({ providedIn: 'root' })
+export class DeepLinkEpics {
+  private readonly appActions = inject(AppActions);
+  private readonly deepLinkActions = inject(DeepLinkActions);
+  private readonly deepLinkService = inject(DeepLinkService);
+  private readonly equipmentActions = inject(EquipmentActions);
+  private readonly equipmentService = inject(EquipmentService);
+  private readonly popUpService = inject(PopUpService);
+  private readonly store = inject(AppStore);
+
+  readonly loadDeepLinkedEntityDetails: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('DEEP_LINK_GET_ENTITY_DETAILS'),
+      mergeMap(({ deepLinkId }) =>
+        this.deepLinkService.retrieveDeepLinkEntityDetail(deepLinkId, DeepLinkEntityType.ALL, true).pipe(
+          map(detail => {
+            this.open(detail);
+            return this.deepLinkActions.getEntityDetailsComplete();
+          }),
+          catchError(error => {
+            Logger.log(LogLevel.ERROR, 'deep-link-epics', 'loadDeepLinkedEntityDetails', error);
+            this.reportNothing(LOOKUP_FAILED);
+            return of(this.deepLinkActions.getEntityDetailsError(LOOKUP_FAILED));
+          }),
+          whileSignedIn(this.store),
+        ),
+      ),
+    );
+
+  private open({ equipment }: DeepLinkEntityDetail): void {
+    if (equipment) {
+      this.equipmentActions.editEquipment(equipment);
+      this.appActions.setPreviousPage('equipment');
+      this.equipmentService.openEquipmentDetailsPage(equipment);
+    } else {
+      const message = this.store.getState().networkStatus ? '' : 'You are offline, please try again when online.';
+      this.reportNothing('No linked entity could be found.', message);
+    }
+  }
+
+  private reportNothing(subHeader: string, message = ''): void {
+    void this.popUpService.showAlert({
+      header: 'No Results Found',
+      subHeader,
+      message,
+      backdropDismiss: false,
+      buttons: ['OK'],
+    });
+  }
+}

@@ -1,0 +1,154 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { Capacitor } from '@capacitor/core';
+import { firstValueFrom, type Observable, of, throwError } from 'rxjs';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { EquipmentService } from '../equipment/equipment-service';
+import { KeyValueStore } from '../services/key-value-store';
+import { NetworkService } from '../services/network-service';
+import { PopUpService } from '../services/pop-up-service';
+import { PositionService } from '../services/position-service';
+import { AppActions } from '../store/app-actions';
+import { APP_ENVIRONMENT } from '../store/app-environment';
+import { AppStore } from '../store/app-store';
+import { combineEpics } from '../store/combine-epics';
+import { rootReducer } from '../store/root-reducer';
+import { DeepLinkEpics } from './deep-link-epics';
+import { DeepLinkEntityType, DeepLinkService } from './deep-link-service';
+import type { DeepLinkResult } from './install-attribution';
+
+const attribution = vi.hoisted(() => ({ addListener: vi.fn(), start: vi.fn() }));
+vi.mock('./install-attribution', () => ({ InstallAttribution: attribution }));
+let openUrl: (event: { url: string }) => void;
+vi.mock('@capacitor/app', () => ({
+  App: { addListener: async (_: string, listener: typeof openUrl) => void (openUrl = listener) },
+}));
+
+const pump = { plantId: 5, name: 'Pump', linkingCode: 'PUMP#7' };
+const popUps = { showLoading: async () => 'loading', dismiss: vi.fn(), showAlert: vi.fn() };
+const openEquipmentDetailsPage = vi.fn();
+
+let requests: string[];
+let reply: Observable<unknown>;
+let stored: Record<string, unknown>;
+let store: AppStore;
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  attribution.start.mockResolvedValue(undefined);
+  requests = [];
+  reply = of({});
+  stored = { equipments: [pump] };
+  vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);
+  const keyValueStore = {
+    get: async (key: string) => stored[key] ?? null,
+    set: async (key: string, value: unknown) => void (stored[key] = value),
+  };
+  const get = (url: string) => {
+    requests.push(url);
+    return reply;
+  };
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: APP_ENVIRONMENT, useValue: { attributionDevKey: 'key', attributionAppId: 'id1' } },
+      { provide: EquipmentService, useValue: { openEquipmentDetailsPage } },
+      { provide: KeyValueStore, useValue: keyValueStore },
+      { provide: NetworkService, useValue: { serverUrl: '', get } },
+      { provide: PopUpService, useValue: popUps },
+      { provide: PositionService, useValue: { getPosition: async () => null } },
+    ],
+  });
+  store = TestBed.inject(AppStore);
+  store.open(rootReducer, combineEpics([TestBed.inject(DeepLinkEpics).loadDeepLinkedEntityDetails]));
+  setOnline(true);
+});
+
+const setOnline = (isOnline: boolean) =>
+  TestBed.inject(AppActions).setNetworkConnectionType('wifi', isOnline, false, null);
+const loadForms = () => store.dispatch({ type: 'FORM_LIST_LOADED', availableForms: [] } as never);
+const settled = () => new Promise(resolve => setTimeout(resolve));
+const start = (hasAttribution = false) => {
+  vi.spyOn(Capacitor, 'isPluginAvailable').mockReturnValue(hasAttribution);
+  const service = TestBed.inject(DeepLinkService);
+  service.init();
+  service.waitAndSetupDeepLinkToEntity();
+  return service;
+};
+
+const codeLink = (code: string) =>
+  `https://go.example/join?deep_link_sub1=${encodeURIComponent(code)}&deep_link_sub10=1`;
+const invitation = 'https://go.example/join/?deep_link_sub1=mia%40site.example&deep_link_sub3=12';
+
+it('looks a scanned code up once somebody is signed in, and opens the equipment it stands for', async () => {
+  start();
+  reply = of({ equipment: pump });
+  openUrl({ url: codeLink('PUMP#7&organisationId=2') });
+  await settled();
+  expect(requests).toEqual([]);
+  loadForms();
+  await settled();
+  expect(requests).toEqual([
+    '/api/organisations/searchQRCode?qrCodeId=PUMP%237%26organisationId%3D2&entityTypeId=-1' +
+      '&latitude=&longitude=&locationLastModifiedByUserId=undefined&updateLocation=true',
+  ]);
+  expect(openEquipmentDetailsPage).toHaveBeenCalledWith(pump);
+  expect(store.getState().deepLinkState.deepLinkId).toBeNull();
+});
+
+it.each([
+  ['there is no network', () => setOnline(false)],
+  ['the server refuses', () => (reply = throwError(() => new HttpErrorResponse({ status: 500 })))],
+  ['the server has no news', () => (reply = of(null))],
+])('finds a code among the stored equipment when %s', async (_, prepare) => {
+  prepare();
+  const find = (code: string) =>
+    firstValueFrom(start().retrieveDeepLinkEntityDetail(code, DeepLinkEntityType.EQUIPMENT));
+  expect(await find('PUMP#7')).toEqual({ equipment: pump });
+  expect(await find('nobody')).toEqual({});
+});
+
+it.each([
+  [{}, 'No linked entity could be found.'],
+  [new TypeError('broken'), 'Sorry, there was an error finding anything linked to that code.'],
+])('says when a code leads nowhere', async (answer, subHeader) => {
+  reply = answer instanceof Error ? throwError(() => answer) : of(answer);
+  start();
+  loadForms();
+  openUrl({ url: codeLink('nobody') });
+  await settled();
+  expect(popUps.showAlert).toHaveBeenCalledWith(expect.objectContaining({ subHeader }));
+  expect(store.getState().deepLinkState.deepLinkId).toBeNull();
+});
+
+it('greets an invited person and remembers their site', () => {
+  start();
+  openUrl({ url: invitation });
+  expect(store.getState().alertTitle).toBe('Welcome mia@site.example');
+  expect(stored['siteId']).toBe(12);
+});
+
+it.each(['', 'no link', 'https://go.example/join', codeLink(''), 'javascript:alert(1)'])(
+  'ignores the link %j',
+  async url => {
+    const service = start();
+    loadForms();
+    openUrl({ url });
+    await settled();
+    expect(requests).toEqual([]);
+    expect(store.getState().alertMessage).toBeFalsy();
+    expect(() => service.parseFullDeepLink(url)).toThrow(url ? 'Invalid deep link format' : 'Deep link is empty');
+  },
+);
+
+it('lets the attribution service resolve a link, and reads the link itself when that fails', () => {
+  start(true);
+  const resolve = attribution.addListener.mock.calls[0][1] as (result: DeepLinkResult) => void;
+  resolve({ status: 'NOT_FOUND' });
+  openUrl({ url: codeLink('A') });
+  expect(store.getState().deepLinkState.deepLinkId).toBeNull();
+  resolve({ status: 'FOUND', deepLink: { link: '', deep_link_sub1: 'B', deep_link_sub10: '1' } });
+  expect(store.getState().deepLinkState.deepLinkId).toBe('B');
+  openUrl({ url: codeLink('C') });
+  resolve({ status: 'ERROR' });
+  expect(store.getState().deepLinkState.deepLinkId).toBe('C');
+});
