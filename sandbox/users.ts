@@ -69,6 +69,14 @@ export const userCalls: Calls = {
     return engagementHistory(userId, call.world.now).map(record => JSON.stringify(record));
   },
 
+  'POST /api/users/firebaseMessaging': ({ user, body }) => {
+    const { id } = body as { id: number };
+    if (id !== user.userId) {
+      throw new Refusal(403, 'You may register only a device of your own');
+    }
+    return { registered: true };
+  },
+
   'POST /api/users/mobileSettings': ({ user, body }) => {
     const { userId, mobileSettings } = body as { userId: number; mobileSettings: string };
     if (userId !== user.userId) {

@@ -35,7 +35,8 @@ install('Device', device);
 const textZoom: Native<TextZoomPlugin> = {
   get: () => ({ value: parseFloat(document.documentElement.style.fontSize || '100') / 100 }),
   getPreferred: () => ({ value: circumstances.textZoom }),
-  set: ({ value }) => void (document.documentElement.style.fontSize = `${value * 100}%`),
+  // the usual size leaves the page's own in force
+  set: ({ value }) => void (document.documentElement.style.fontSize = value === 1 ? '' : `${value * 100}%`),
 };
 install('TextZoom', textZoom);
 

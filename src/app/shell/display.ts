@@ -12,8 +12,8 @@ const largeTypeDevices = { ET5: 'et51FontSize', TC5: 'tc52FontSize' };
 export class Display {
   private readonly isTablet = inject(Platform).is('tablet');
 
-  async setFontSizeForET51(): Promise<void> {
-    const { model } = await Device.getInfo();
+  async setFontSizeForET51(force = false): Promise<void> {
+    const model = force ? 'ET51' : (await Device.getInfo()).model;
     const large = Object.entries(largeTypeDevices).find(([series]) => model.startsWith(series));
     if (large) document.body.classList.add(large[1]);
   }

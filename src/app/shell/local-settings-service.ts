@@ -3,6 +3,7 @@ import { Capacitor } from '@capacitor/core';
 import { StatusBar, Style } from '@capacitor/status-bar';
 import { KeyValueStore } from '../services/key-value-store';
 import { Logger, LogLevel } from '../services/logger';
+import { LoginActions } from '../signin/login-actions';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { ERROR_LOG_KEY, type ErrorLogEntry } from './error-log';
@@ -16,6 +17,7 @@ const UNSENT_KEY = 'unsentSettingsOfUser';
 export class LocalSettingsService {
   private readonly appActions = inject(AppActions);
   private readonly keyValueStore = inject(KeyValueStore);
+  private readonly loginActions = inject(LoginActions);
   private readonly store = inject(AppStore);
 
   private changes = 0;
@@ -135,6 +137,14 @@ export class LocalSettingsService {
   async hasUnsentChanges(): Promise<boolean> {
     const userId = this.store.getState().userState.user?.userId;
     return userId !== undefined && (await this.keyValueStore.get<number>(UNSENT_KEY)) === userId;
+  }
+
+  /** To the server, when something was changed since it last had them; called when a page with settings is left. */
+  async sendChanges(): Promise<void> {
+    const { networkStatus, userState } = this.store.getState();
+    if (!networkStatus || !userState.user || !(await this.hasUnsentChanges())) return;
+    const { userId, organisationId } = userState.user;
+    this.loginActions.userSaveMobileSettings(userId, organisationId, await this.getMobileSettings());
   }
 
   /** The server has what `getMobileSettings` gave last; a change made since then still waits. */

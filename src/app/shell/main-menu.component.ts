@@ -1,5 +1,6 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { RouterLink, RouterLinkActive } from '@angular/router';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonHeader } from '@ionic/angular/ion-header';
@@ -10,26 +11,26 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonMenu } from '@ionic/angular/ion-menu';
 import { IonRouterLink } from '@ionic/angular/ion-router-link';
 import { TranslatePipe } from '@ngx-translate/core';
-import { OfflineServiceProvider } from '../services/offline-service';
-import { LoginActions } from '../signin/login-actions';
-import { OrganisationChoice } from '../signin/organisation-choice';
-import { AppActions } from '../store/app-actions';
+import { BrowserService } from '../services/browser-service';
 import { AppStore } from '../store/app-store';
 import { KVO_PRODUCT_CODE } from '../store/configuration';
+import { PluralPipe } from '../ui/plural.pipe';
 import { AppVersion } from './app-version';
+import { DebugService } from './debug-service';
+import { DeviceDetail } from './device-detail';
+import { menuPages } from './menu-pages';
+import { appRoutes } from './routes';
+import { SignOut } from './sign-out';
 
-const TIDY_UP_TIME = 5000;
+/** The menu shows a page as soon as the app has it. */
+const paths = new Set(appRoutes.map(({ path }) => `/${path}`));
 
-/** The pages that the menu leads to, from top to bottom. */
-const pages = [
-  { label: 'menuPage.home', path: '/home', icon: 'home', isKelvo: true },
-  { label: 'menuPage.toDoList', path: '/to-do-list', icon: 'format_list_bulleted', isKelvo: true },
-  { label: 'menuPage.diaryCheckList', path: '/checklist', icon: 'format_list_bulleted', isKelvo: false },
-];
+const IDLE_HEADER_TAPS = 4;
 
 @Component({
   selector: 'app-main-menu',
   imports: [
+    IonButton,
     IonContent,
     IonFooter,
     IonHeader,
@@ -39,6 +40,7 @@ const pages = [
     IonList,
     IonMenu,
     IonRouterLink,
+    PluralPipe,
     RouterLink,
     RouterLinkActive,
     TranslatePipe,
@@ -47,59 +49,47 @@ const pages = [
   styleUrl: './main-menu.component.scss',
 })
 export class MainMenuComponent {
-  private readonly appActions = inject(AppActions);
-  private readonly loginActions = inject(LoginActions);
-  private readonly offlineService = inject(OfflineServiceProvider);
-  private readonly organisationChoice = inject(OrganisationChoice);
+  private readonly browserService = inject(BrowserService);
+  private readonly debugService = inject(DebugService);
   private readonly store = inject(AppStore);
 
   readonly organisationName = input<string | null>(null);
 
+  protected readonly deviceDetail = inject(DeviceDetail);
+  protected readonly signOut = inject(SignOut);
   protected readonly version = inject(AppVersion).label;
+
+  private readonly userFeatures = this.store.selectSignal(state => state.userState.userFeatures);
+  private readonly globalConstant = this.store.selectSignal(state => state.globalConstant);
+  protected readonly organisation = this.store.selectSignal(state => state.organisationState);
   protected readonly hasMultipleUser = this.store.selectSignal(
     ({ userState }) => (userState.multipleUser?.length ?? 0) > 1,
   );
-  protected readonly isKelvo = this.store.selectSignal(state => state.globalConstant?.product === KVO_PRODUCT_CODE);
-  protected readonly pages = computed(() => pages.filter(page => page.isKelvo === this.isKelvo()));
+  protected readonly hasIncompleteStaff = this.store.selectSignal(
+    ({ staffState }) => staffState.staffList?.some(({ pin }) => !pin) ?? false,
+  );
+  protected readonly isKelvo = computed(() => this.globalConstant()?.product === KVO_PRODUCT_CODE);
+  protected readonly pages = computed(() =>
+    menuPages(this.isKelvo(), this.userFeatures()).filter(({ path }) => paths.has(path)),
+  );
 
-  protected async signOut(): Promise<void> {
-    if (await this.mayLoseOfflineForms()) this.tidyUpAndThen(() => this.loginActions.logout());
+  protected readonly showSupportBtn = signal(false);
+  protected readonly supportLinks = computed(() => [
+    { label: 'Help', url: this.globalConstant()?.helpRootUrl },
+    { label: 'Privacy', url: this.globalConstant()?.privacy },
+    { label: 'Legal', url: this.globalConstant()?.legal },
+    { label: 'Delete Account', url: this.globalConstant()?.cancellationUrl },
+  ]);
+
+  private numOfVersionTouch = 0;
+
+  protected presentErrorActionSheet(): void {
+    this.numOfVersionTouch += 1;
+    if (this.numOfVersionTouch > IDLE_HEADER_TAPS) void this.debugService.presentErrorActionSheet(true);
   }
 
-  protected async switchOrganisation(): Promise<void> {
-    if (this.isOffline() || !(await this.mayLoseOfflineForms()) || this.isOffline()) return;
-    const chosen = await this.organisationChoice.chooseUser(this.store.getState().userState.multipleUser ?? []);
-    if (!chosen) return;
-    this.tidyUpAndThen(() => {
-      // without a network the other organisation could not be loaded, and this one would be gone
-      if (this.isOffline()) return;
-      this.loginActions.logout(true);
-      void this.offlineService.saveUser(chosen);
-      this.loginActions.userLoadedFromServer(chosen);
-    });
-  }
-
-  private mayLoseOfflineForms(): Promise<boolean> {
-    return this.organisationChoice.mayLoseOfflineForms(this.store.getState().offlineState.length);
-  }
-
-  private isOffline(): boolean {
-    const isOffline = !this.store.getState().networkStatus;
-    if (isOffline) {
-      this.appActions.showAlertMessage(
-        'You cannot switch account when offline. Please connect to the network.',
-        'Network Required',
-      );
-    }
-    return isOffline;
-  }
-
-  /** Saves and uploads that are under way get their time. */
-  private tidyUpAndThen(goOn: () => void): void {
-    this.appActions.showLoadingWithMessageAndTime('Tidying up', TIDY_UP_TIME);
-    setTimeout(() => {
-      this.appActions.hideLoading();
-      goOn();
-    }, TIDY_UP_TIME);
+  protected async openSupportLink(url: string | undefined): Promise<void> {
+    await this.browserService.openUrl(url ?? '');
+    this.showSupportBtn.set(false);
   }
 }

@@ -16,6 +16,7 @@ export const appRoutes: Routes = [
     canActivate,
     loadComponent: async () => (await import('../work/to-do-list.page')).ToDoListPage,
   },
+  { path: 'settings', canActivate, loadComponent: async () => (await import('./settings.page')).SettingsPage },
   { path: 'error-log', loadComponent: async () => (await import('./error-log.page')).ErrorLogPage },
   { path: 'checklist', canActivate, loadComponent: async () => (await import('../work/checklist.page')).ChecklistPage },
 ];

@@ -1,5 +1,5 @@
 import { UpperCasePipe } from '@angular/common';
-import { Component, inject, signal } from '@angular/core';
+import { Component, inject, Injector, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { NonNullableFormBuilder, ReactiveFormsModule, Validators } from '@angular/forms';
 import { Capacitor } from '@capacitor/core';
@@ -54,6 +54,7 @@ export class LoginPage {
   private readonly alertController = inject(AlertController);
   private readonly appActions = inject(AppActions);
   private readonly identityService = inject(IdentityService);
+  private readonly injector = inject(Injector);
   private readonly keyValueStore = inject(KeyValueStore);
   private readonly loginActions = inject(LoginActions);
   private readonly modalController = inject(ModalController);
@@ -132,10 +133,16 @@ export class LoginPage {
       })),
       buttons: [
         { text: 'Cancel', role: 'cancel' },
+        { text: 'Open debug menu', handler: () => void this.openDebugMenu() },
         { text: 'Ok', handler: (server: ServerEnvironment) => this.chooseServer(server) },
       ],
     });
     await alert.present();
+  }
+
+  private async openDebugMenu(): Promise<void> {
+    const { DebugService } = await import('../shell/debug-service');
+    await this.injector.get(DebugService).presentErrorActionSheet(false);
   }
 
   private chooseServer(server: ServerEnvironment): void {

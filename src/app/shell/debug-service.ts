@@ -1,0 +1,98 @@
+import { inject, Injectable } from '@angular/core';
+import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
+import { AlertController } from '@ionic/angular/alert-controller';
+import { MenuController } from '@ionic/angular/menu-controller';
+import { NavController } from '@ionic/angular/nav-controller';
+import { AuditActions } from '../services/audit-actions';
+import { Logger, LogLevel } from '../services/logger';
+import { OfflineServiceProvider } from '../services/offline-service';
+import { Display } from './display';
+import { LocalSettingsService } from './local-settings-service';
+
+const FILE_TAG = 'debug.service';
+
+/** Support's way into a device that misbehaves: several taps on the menu's header, or on the sign-in page's mark. */
+@Injectable({ providedIn: 'root' })
+export class DebugService {
+  private readonly actionSheetController = inject(ActionSheetController);
+  private readonly alertController = inject(AlertController);
+  private readonly auditActions = inject(AuditActions);
+  private readonly display = inject(Display);
+  private readonly localSettingsService = inject(LocalSettingsService);
+  private readonly menuController = inject(MenuController);
+  private readonly navController = inject(NavController);
+  private readonly offlineService = inject(OfflineServiceProvider);
+
+  /** Only a signed-in user can send anything. */
+  async presentErrorActionSheet(canSend: boolean): Promise<void> {
+    const button = (text: string, action: () => unknown, role?: 'destructive') => ({
+      text,
+      role,
+      handler: () => {
+        void this.menuController.close();
+        void action();
+      },
+    });
+    const sheet = await this.actionSheetController.create({
+      mode: 'ios',
+      buttons: [
+        ...(canSend ? [button('Send Offline Data and Logs', () => this.sendOfflineData())] : []),
+        button('Error Logs', () => this.navController.navigateForward('error-log')),
+        button('Delete Offline Database', () => this.deleteOfflineData(), 'destructive'),
+        button('Force Large Font (ET-51)', () => this.display.setFontSizeForET51(true)),
+      ],
+    });
+    await sheet.present();
+  }
+
+  async sendOfflineData(): Promise<void> {
+    this.auditActions.sendAppLogData({
+      errorLogs: await orReason('Send error logs error', async () =>
+        JSON.stringify(await this.localSettingsService.getErrorLogs()),
+      ),
+      localSettings: await orReason('Get settings error', async () =>
+        JSON.stringify(await this.localSettingsService.getSettings()),
+      ),
+      offlineData: await orReason('Send offline data getRawFormInstanceList error', async () => {
+        const forms = await this.offlineService.getRawFormInstanceList();
+        return forms.length ? JSON.stringify(forms) : '';
+      }),
+    });
+  }
+
+  async deleteOfflineData(): Promise<void> {
+    const alert = await this.alertController.create({
+      header: 'Are you sure?',
+      message: 'Are you sure you want to delete the offline database? This cannot be undone.',
+      buttons: [
+        { text: 'Yes', role: 'confirm' },
+        { text: 'Cancel', role: 'cancel' },
+      ],
+    });
+    await alert.present();
+    if ((await alert.onDidDismiss()).role !== 'confirm') return;
+    try {
+      const forms = await this.offlineService.getRawFormInstanceList();
+      if (forms.length) await this.offlineService.clearFormInstances();
+      await this.offlineService.displayToast(
+        forms.length ? 'Offline database deleted' : "You don't have any offline forms",
+      );
+    } catch (error) {
+      const message = 'Delete offline data getRawFormInstanceList error';
+      Logger.log(LogLevel.ERROR, FILE_TAG, 'deleteOfflineData', message, error);
+      await this.offlineService.displayToast(`Offline database error: ${messageOf(error)}`);
+    }
+  }
+}
+
+const messageOf = (error: unknown): string => (error as Error | null)?.message || String(error);
+
+/** What cannot be read is sent as the reason. */
+async function orReason(complaint: string, read: () => Promise<string>): Promise<string> {
+  try {
+    return await read();
+  } catch (error) {
+    Logger.log(LogLevel.ERROR, FILE_TAG, 'sendOfflineData', complaint, error);
+    return `Error: ${messageOf(error)}`;
+  }
+}

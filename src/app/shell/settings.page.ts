@@ -1,0 +1,104 @@
+import { Component, computed, inject, type OnDestroy, signal } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
+import { Device } from '@capacitor/device';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonMenuButton } from '@ionic/angular/ion-menu-button';
+import { IonRadio } from '@ionic/angular/ion-radio';
+import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
+import dayjs from 'dayjs';
+import { AppActions } from '../store/app-actions';
+import { AppStore } from '../store/app-store';
+import { AnalyticService } from './analytic-service';
+import { LocalNotificationActions } from './local-notification-actions';
+import type { UserThemePreference } from './local-settings';
+import { LocalSettingsService } from './local-settings-service';
+import { SettingComponent } from './setting.component';
+import { settingSections } from './setting-sections';
+
+const TaskCreationFlow = { Simple: 'simple', Guided: 'guided' } as const;
+type TaskCreationFlow = (typeof TaskCreationFlow)[keyof typeof TaskCreationFlow];
+
+/** The user's choices for the app, and the reminders that wait on the device. */
+@Component({
+  selector: 'app-settings',
+  imports: [
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonItem,
+    IonMenuButton,
+    IonRadio,
+    IonRadioGroup,
+    IonSegment,
+    IonSegmentButton,
+    IonTitle,
+    IonToolbar,
+    SettingComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './settings.page.html',
+  styleUrls: ['./setting.scss', './settings.page.scss'],
+})
+export class SettingsPage implements OnDestroy {
+  private readonly appActions = inject(AppActions);
+  private readonly localSettingsService = inject(LocalSettingsService);
+  private readonly store = inject(AppStore);
+
+  private readonly model = signal('');
+  protected readonly sections = computed(() => {
+    const { appName, organisationState } = this.store.getState();
+    return settingSections(this.localSettingsService, {
+      isKelvo: !!appName?.toLowerCase().includes('kelvo'),
+      isET51: this.model() === 'ET51',
+      isAndroid: Capacitor.getPlatform() === 'android',
+      mayDuplicateForms: organisationState?.allowCompletedFormDuplication === true,
+    });
+  });
+
+  protected readonly theme = signal<UserThemePreference | null>(null);
+  protected readonly taskCreationFlow = signal<TaskCreationFlow | null>(null);
+  protected readonly networkConnectionType = this.store.selectSignal(state => state.networkConnectionType);
+  private readonly localNotificationState = this.store.selectSignal(state => state.localNotificationState);
+  protected readonly reminders = computed(() =>
+    this.localNotificationState()
+      .toSorted((one, other) => one.extra.dueTimeInEpoch - other.extra.dueTimeInEpoch)
+      .map(({ title, body, extra }) => ({ title, body, day: dayjs(extra.dueTimeInEpoch).format('ddd, DD MMM') })),
+  );
+
+  constructor() {
+    inject(AnalyticService).setPageName('Settings Page');
+    inject(LocalNotificationActions).getAllScheduled();
+    void Device.getInfo().then(({ model }) => this.model.set(model));
+    void this.localSettingsService.getUserThemePreference().then(theme => this.theme.set(theme));
+    void this.localSettingsService
+      .getSimplifiedTaskCreationEnabled()
+      .then(isSimple => this.taskCreationFlow.set(isSimple ? TaskCreationFlow.Simple : TaskCreationFlow.Guided));
+  }
+
+  ionViewWillEnter(): void {
+    this.appActions.setCurrentPage('settings');
+  }
+
+  ngOnDestroy(): void {
+    void this.localSettingsService.sendChanges();
+  }
+
+  protected chooseTheme(theme: UserThemePreference): void {
+    this.theme.set(theme);
+    void this.localSettingsService.saveUserThemePreference(theme);
+    void this.localSettingsService.applyUsersThemePreference(theme);
+  }
+
+  protected chooseTaskCreationFlow(flow: TaskCreationFlow): void {
+    this.taskCreationFlow.set(flow);
+    void this.localSettingsService.saveUseSimplifiedTaskCreation(flow === TaskCreationFlow.Simple);
+  }
+}

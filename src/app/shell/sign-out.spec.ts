@@ -1,0 +1,85 @@
+import { TestBed } from '@angular/core/testing';
+import { AlertController } from '@ionic/angular/alert-controller';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { FormInstance } from '../forms/engine/form';
+import { FormActions } from '../forms/engine/form-actions';
+import { KeyValueStore } from '../services/key-value-store';
+import { OfflineServiceProvider } from '../services/offline-service';
+import { PopUpService } from '../services/pop-up-service';
+import { AppActions } from '../store/app-actions';
+import { AppStore } from '../store/app-store';
+import { combineEpics } from '../store/combine-epics';
+import { rootReducer } from '../store/root-reducer';
+import { SignOut } from './sign-out';
+
+const visit = { localId: 1, formId: 4 } as FormInstance;
+
+let questions: string[];
+/** Of each question, in turn. */
+let answers: string[];
+let onDevice: FormInstance[];
+let store: AppStore;
+let signOut: SignOut;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  questions = [];
+  answers = [];
+  onDevice = [];
+  const alertController = {
+    create: async ({ message }: { message: string }) => {
+      questions.push(message);
+      return { present: async () => undefined, onDidDismiss: async () => ({ role: answers.shift() }) };
+    },
+  };
+  const offlineService = { getFormInstanceUpdates: async () => onDevice, saveUser: vi.fn() };
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: AlertController, useValue: alertController },
+      { provide: KeyValueStore, useValue: { get: async () => null } },
+      { provide: OfflineServiceProvider, useValue: offlineService },
+      { provide: PopUpService, useValue: { untilLoadingHasClosed: async () => undefined } },
+    ],
+  });
+  store = TestBed.inject(AppStore);
+  store.open(rootReducer, combineEpics([]));
+  store.dispatch({ type: 'USER_LOADED_FROM_SERVER', user: { userId: 7 } } as never);
+  signOut = TestBed.inject(SignOut);
+});
+afterEach(() => vi.useRealTimers());
+
+const isSignedIn = () => store.getState().userState.user !== null;
+const checkIn = () => TestBed.inject(FormActions).updateLastCheckInFormInstance(true, visit);
+const checkedOut = () => TestBed.inject(FormActions).updateLastCheckInFormInstance(false, visit);
+const loss = (count: number) => expect.stringContaining(`You have ${count} offline form(s).`);
+
+it('asks before unsent forms are lost, and then checks nobody out', async () => {
+  checkIn();
+  onDevice = [visit, visit, visit];
+  TestBed.inject(AppActions).setOfflineData(onDevice);
+  answers = ['cancel', 'confirm'];
+  await signOut.signOut();
+  expect(isSignedIn()).toBe(true);
+
+  void signOut.signOut();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(questions).toEqual([loss(3), loss(3)]);
+  expect(isSignedIn()).toBe(false);
+});
+
+it.each([
+  ['reaches the server', [], 'confirm', false],
+  ['stays on the device, and the user with it', [visit], 'cancel', true],
+  ['stays on the device, and is given up', [visit], 'confirm', false],
+])('signs out after a check-out that %s', async (_, kept, answer, staysSignedIn) => {
+  checkIn();
+  answers = ['confirm', answer];
+  void signOut.signOut();
+  await vi.advanceTimersByTimeAsync(6000);
+  expect(isSignedIn()).toBe(true);
+  onDevice = kept;
+  checkedOut();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(questions.slice(1)).toEqual(kept.length ? [loss(1)] : []);
+  expect(isSignedIn()).toBe(staysSignedIn);
+});

@@ -1,0 +1,112 @@
+import { inject, Injectable } from '@angular/core';
+import { AlertController } from '@ionic/angular/alert-controller';
+import { filter, firstValueFrom, of, timeout } from 'rxjs';
+import { FormActions } from '../forms/engine/form-actions';
+import { OfflineServiceProvider } from '../services/offline-service';
+import { PopUpService } from '../services/pop-up-service';
+import { LoginActions } from '../signin/login-actions';
+import { OrganisationChoice } from '../signin/organisation-choice';
+import { AppActions } from '../store/app-actions';
+import { AppStore } from '../store/app-store';
+import { LocalSettingsService } from './local-settings-service';
+
+const TIDY_UP_TIME = 5000;
+/** A check-out that has not reached the server by then is on the device. */
+const CHECK_OUT_LIMIT = 12_000;
+const CHECK_OUT_HEAD_START = 500;
+
+const wait = (time: number) => new Promise<void>(resolve => setTimeout(resolve, time));
+
+/** The ways out of an organisation. They empty the device, but never of unsent forms that nobody has given up. */
+@Injectable({ providedIn: 'root' })
+export class SignOut {
+  private readonly alertController = inject(AlertController);
+  private readonly appActions = inject(AppActions);
+  private readonly formActions = inject(FormActions);
+  private readonly localSettingsService = inject(LocalSettingsService);
+  private readonly loginActions = inject(LoginActions);
+  private readonly offlineService = inject(OfflineServiceProvider);
+  private readonly organisationChoice = inject(OrganisationChoice);
+  private readonly popUpService = inject(PopUpService);
+  private readonly store = inject(AppStore);
+
+  async signOut(): Promise<void> {
+    const { length: unsent } = this.store.getState().offlineState;
+    if (!(await this.organisationChoice.mayLoseOfflineForms(unsent))) return;
+    let checkedOut: Promise<unknown> | undefined;
+    if (!unsent && this.isCheckedIn()) {
+      if (!(await this.askToCheckOut())) return;
+      checkedOut = this.checkOut();
+      await wait(CHECK_OUT_HEAD_START);
+    }
+    if (await this.tidyUp(unsent, checkedOut)) this.loginActions.logout();
+  }
+
+  async switchOrganisation(): Promise<void> {
+    const { offlineState, userState } = this.store.getState();
+    const { length: unsent } = offlineState;
+    if (this.isOffline() || !(await this.organisationChoice.mayLoseOfflineForms(unsent)) || this.isOffline()) return;
+    const chosen = await this.organisationChoice.chooseUser(userState.multipleUser ?? []);
+    if (!chosen) return;
+    const checkedOut = this.isCheckedIn() ? this.checkOut() : undefined;
+    // without a network the other organisation could not be loaded, and this one would be gone
+    if (!(await this.tidyUp(unsent, checkedOut)) || this.isOffline()) return;
+    this.loginActions.logout(true);
+    void this.offlineService.saveUser(chosen);
+    this.loginActions.userLoadedFromServer(chosen);
+  }
+
+  private isCheckedIn(): boolean {
+    return !!this.store.getState().formState.lastCheckInFormInstance;
+  }
+
+  private async askToCheckOut(): Promise<boolean> {
+    const alert = await this.alertController.create({
+      header: 'Warning',
+      message: 'You are checked in. Would you like to check out and sign out?',
+      backdropDismiss: false,
+      buttons: [
+        { text: 'Cancel', role: 'cancel' },
+        { text: 'Ok', role: 'confirm' },
+      ],
+    });
+    await alert.present();
+    return (await alert.onDidDismiss()).role === 'confirm';
+  }
+
+  private checkOut(): Promise<unknown> {
+    this.formActions.checkInOrOut(false, this.store.getState().formState.lastCheckInFormInstance);
+    return firstValueFrom(
+      this.store
+        .select(state => state.formState.lastCheckInFormInstance)
+        .pipe(
+          filter(checkIn => !checkIn),
+          timeout({ first: CHECK_OUT_LIMIT, with: () => of(null) }),
+        ),
+    );
+  }
+
+  /** Saves and uploads that are under way get their time. False when the user stays for a form that was not sent. */
+  private async tidyUp(unsent: number, checkedOut?: Promise<unknown>): Promise<boolean> {
+    this.appActions.showLoadingWithMessageAndTime('Tidying up', TIDY_UP_TIME + CHECK_OUT_LIMIT);
+    void this.localSettingsService.sendChanges();
+    await Promise.all([wait(TIDY_UP_TIME), checkedOut]);
+    // a device that cannot keep forms has none
+    const waiting = await this.offlineService.getFormInstanceUpdates().catch(() => []);
+    this.appActions.hideLoading();
+    if (waiting.length <= unsent) return true;
+    await this.popUpService.untilLoadingHasClosed();
+    return this.organisationChoice.mayLoseOfflineForms(waiting.length);
+  }
+
+  private isOffline(): boolean {
+    const isOffline = !this.store.getState().networkStatus;
+    if (isOffline) {
+      this.appActions.showAlertMessage(
+        'You cannot switch account when offline. Please connect to the network.',
+        'Network Required',
+      );
+    }
+    return isOffline;
+  }
+}
