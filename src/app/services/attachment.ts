@@ -24,3 +24,7 @@ export interface Attachment {
 }
 
 export type AttachmentSourceType = 'file' | 'gallery' | 'camera';
+
+/** By which a file is shown and opened. */
+export const AttachmentTypeEnum = { url: 0, pdf: 1, video: 2, image: 3, unknown: 4 } as const;
+export type AttachmentTypeEnum = (typeof AttachmentTypeEnum)[keyof typeof AttachmentTypeEnum];

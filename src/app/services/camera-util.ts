@@ -1,4 +1,5 @@
 import { Camera, type MediaResult, MediaTypeSelection } from '@capacitor/camera';
+import { Capacitor } from '@capacitor/core';
 import { Device } from '@capacitor/device';
 import { ScreenOrientation, type ScreenOrientationResult } from '@capacitor/screen-orientation';
 import type { AttachmentSourceType } from './attachment';
@@ -68,6 +69,12 @@ export class CameraUtil {
       message: 'Some file types (like SVG) may not be supported on this device.',
       buttons: ['OK'],
     });
+  }
+
+  /** Keeps a picture that the user has changed; the answer shows it in the page. */
+  static async savePhoto(picture: Blob): Promise<string> {
+    if (!Capacitor.isNativePlatform()) return URL.createObjectURL(picture);
+    return (await FileService.savePicture(await CameraUtil.convertBlobToBase64(picture))).webviewPath;
   }
 
   /** Files from a browser, in their order. A JPEG is made to fit 1280 by 1280 pixels; others stay as they are. */

@@ -1,0 +1,51 @@
+import { Component, DestroyRef, inject, input, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { PhoneOrientation } from '../services/phone-orientation';
+import { PopUpService } from '../services/pop-up-service';
+import { ZoomComponent } from './zoom.component';
+
+/** One picture over the whole screen. */
+@Component({
+  selector: 'app-image',
+  imports: [IonButton, IonButtons, IonContent, IonFooter, IonHeader, IonIcon, IonTitle, IonToolbar, ZoomComponent],
+  templateUrl: './image-viewer.component.html',
+  styleUrl: './image-viewer.component.scss',
+})
+export class ImageViewerComponent {
+  readonly image = input.required<string>();
+  readonly name = input<string | null>();
+  readonly hideDeleteIcon = input(false);
+
+  private readonly modalController = inject(ModalController);
+  private readonly popUpService = inject(PopUpService);
+  protected readonly status = signal<'loading' | 'shown' | 'failed'>('loading');
+
+  constructor() {
+    const orientation = inject(PhoneOrientation);
+    void orientation.unlock();
+    inject(DestroyRef).onDestroy(() => void orientation.lockToPortraitOnPhone());
+  }
+
+  protected closeImage(): void {
+    void this.modalController.dismiss();
+  }
+
+  protected presentDeleteConfirm(): void {
+    void this.popUpService.showAlert({
+      header: 'Confirm',
+      message: 'Would you like to delete the image?',
+      buttons: [
+        { text: 'No', role: 'cancel', cssClass: 'secondary' },
+        { text: 'Yes', handler: () => void this.modalController.dismiss({ delete: true }) },
+      ],
+    });
+  }
+}
