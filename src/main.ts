@@ -39,7 +39,11 @@ async function start(): Promise<void> {
       provideZonelessChangeDetection(),
       provideHttpClient(withInterceptors([authHeaderInterceptor])),
       provideRouter(appRoutes, withPreloading(PreloadAllModules)),
-      provideIonicAngular({ swipeBackEnabled: false, useSetInputAPI: true }),
+      provideIonicAngular({
+        swipeBackEnabled: false,
+        useSetInputAPI: true,
+        animated: !matchMedia('(prefers-reduced-motion: reduce)').matches,
+      }),
       provideTranslateService({ loader: provideTranslateLoader(TextLoader) }),
       provideAppInitializer(() => inject(AppStore).open(rootReducer, inject(RootEpics).epics)),
       provideAppInitializer(() => inject(TranslateService).use('en')),

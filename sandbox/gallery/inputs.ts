@@ -18,6 +18,7 @@ import { ModalFormListInputComponent } from '../../src/app/ui/modal-form-list-in
 import { SelectDateButtonComponent } from '../../src/app/ui/select-date-button.component';
 import { SelectDateRangeButtonComponent } from '../../src/app/ui/select-date-range-button.component';
 import { SelectDateTimeButtonComponent } from '../../src/app/ui/select-date-time-button.component';
+import { MapSampleComponent } from './map-sample.component';
 import { SampleComponent } from './sample.component';
 
 /** The state's name goes before each field's, since ids are unique in a page. */
@@ -89,6 +90,7 @@ function makeState(name: string, values: Record<string, string | number> = {}) {
     FormTimeInputComponent,
     IonButton,
     JsonPipe,
+    MapSampleComponent,
     ModalFormListInputComponent,
     SampleComponent,
     SelectDateButtonComponent,
@@ -108,8 +110,10 @@ function makeState(name: string, values: Record<string, string | number> = {}) {
                 [createOptions]="createOptions"
                 [showBadge]="state.name === 'Filled' && field.label === 'Name'"
               />
-            }</div
-        ></app-sample>
+            }
+            <output>{{ state.group.value | json }}</output>
+          </div>
+        </app-sample>
       }
 
       <app-sample name="Other fields">
@@ -142,8 +146,8 @@ function makeState(name: string, values: Record<string, string | number> = {}) {
           />
           <modal-form-list-input inputId="none" label="Nothing to choose" modalTitle="Nothing" />
           <output>{{ others.value | json }}</output>
-        </div></app-sample
-      >
+        </div>
+      </app-sample>
 
       <app-sample name="Addresses">
         <div class="pieces">
@@ -161,8 +165,12 @@ function makeState(name: string, values: Record<string, string | number> = {}) {
           <output>{{ address() | json }}</output>
           <ion-button expand="block" (click)="openEmailInput($event)">Email form</ion-button>
           <output>{{ emails() | json }}</output>
-        </div></app-sample
-      >
+        </div>
+      </app-sample>
+
+      <app-sample name="Map">
+        <app-map-sample />
+      </app-sample>
 
       <app-sample name="Dates">
         <div class="pieces">
@@ -185,8 +193,8 @@ function makeState(name: string, values: Record<string, string | number> = {}) {
           />
           <app-select-date-range-button [minimal]="true" />
           <output>{{ { day: day(), moment: moment(), range: range() } | json }}</output>
-        </div></app-sample
-      >
+        </div>
+      </app-sample>
     </div>
   `,
   styles: `

@@ -64,15 +64,15 @@ export class MapService {
 
   /** Draws a map into the element; whoever opened it removes it. */
   async openMap(element: HTMLElement, centre: MapPoint, zoom: number): Promise<LeafletMap> {
-    const leaflet = await import('leaflet');
+    const leaflet = await import('leaflet/dist/leaflet-src.esm.js');
     const { tiles, attribution } = this.environment;
-    return leaflet
-      .map(element, { center: centre, zoom, scrollWheelZoom: false })
-      .addLayer(leaflet.tileLayer(tiles, { attribution, maxZoom: 19 }));
+    const map = leaflet.map(element, { center: centre, zoom, scrollWheelZoom: false });
+    map.attributionControl.setPrefix(false);
+    return map.addLayer(leaflet.tileLayer(tiles, { attribution, maxZoom: 19 }));
   }
 
   async createMarker(point: MapPoint, draggable: boolean): Promise<Marker> {
-    const leaflet = await import('leaflet');
+    const leaflet = await import('leaflet/dist/leaflet-src.esm.js');
     const icon = leaflet.divIcon({ className: 'map-marker', iconSize: [40, 40], iconAnchor: [20, 36] });
     return leaflet.marker(point, { icon, draggable });
   }

@@ -23,6 +23,15 @@ import { ModalFormListInputComponent } from './modal-form-list-input.component';
     ModalFormListInputComponent,
   ],
   templateUrl: './form-input.component.html',
+  styles: `
+    :host {
+      display: block;
+      min-width: 0;
+    }
+    :host:empty {
+      display: none;
+    }
+  `,
 })
 export class FormInputComponent implements OnInit {
   readonly formGroup = input.required<FormGroup>();

@@ -27,6 +27,7 @@ import type { SelectOption } from './form-field-config';
   styleUrl: './form-field.scss',
   styles: `
     select {
+      align-items: center;
       align-self: stretch;
       appearance: none;
       margin-inline-end: -36px;
