@@ -1,5 +1,8 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { CameraUtil, type CameraResult } from '../../src/app/services/camera-util';
+import { BarcodeScannerComponent } from '../../src/app/ui/barcode-scanner.component';
 import { ColorSelectionComponent } from '../../src/app/ui/color-selection.component';
 import { LineThicknessSelectionComponent } from '../../src/app/ui/line-thickness-selection.component';
 import { PictureModals } from '../../src/app/ui/picture-modals';
@@ -54,6 +57,15 @@ function paint(width: number, height: number): string {
       <ion-button (click)="chooseFiles(true)">For an answer</ion-button>
       <ion-button (click)="chooseFiles(false)">Elsewhere</ion-button>
     </app-sample>
+    <app-sample name="Camera and scanner">
+      <ion-button (click)="takePicture()">Take a photo</ion-button>
+      <ion-button (click)="pickImages()">From the library</ion-button>
+      <ion-button (click)="scan()">Scan a code</ion-button>
+      @for (picture of taken(); track picture) {
+        <img alt="A photo of the device" [src]="picture.value" />
+        <ion-button fill="outline" (click)="edit(picture.value)">Draw on it</ion-button>
+      }
+    </app-sample>
     <app-sample name="Pen">
       <app-color-selection selectedColor="red" />
       <app-line-thickness-selection selectedColor="red" />
@@ -69,10 +81,12 @@ function paint(width: number, height: number): string {
   `,
 })
 export default class GalleryPictures {
+  private readonly modalController = inject(ModalController);
   private readonly pictureModals = inject(PictureModals);
   protected readonly high = paint(960, 1280);
   protected readonly wide = paint(1280, 720);
   protected readonly edited = signal('');
+  protected readonly taken = signal<CameraResult[]>([]);
   protected readonly result = signal('');
 
   protected async view(image: string, name?: string, hideDeleteIcon?: boolean): Promise<void> {
@@ -88,5 +102,28 @@ export default class GalleryPictures {
   protected async chooseFiles(isFromAnswer: boolean): Promise<void> {
     const files = await this.pictureModals.chooseFiles(isFromAnswer);
     this.result.set(files ? `Files: ${files.map(({ name }) => name).join(', ')}` : 'No files');
+  }
+
+  protected async takePicture(): Promise<void> {
+    const picture = await CameraUtil.takePicture();
+    this.result.set(picture ? 'One photo' : 'No photo');
+    this.taken.set(picture ? [picture] : []);
+  }
+
+  protected async pickImages(): Promise<void> {
+    const pictures = await CameraUtil.pickImages();
+    this.result.set(`${pictures?.length ?? 'Failed:'} photos`);
+    this.taken.set(pictures ?? []);
+  }
+
+  protected async scan(): Promise<void> {
+    const modal = await this.modalController.create({
+      component: BarcodeScannerComponent,
+      componentProps: { returnOnScannerUnavailable: 'This device has no scanner' },
+      cssClass: 'transparent-modal',
+    });
+    await modal.present();
+    const { data } = await modal.onWillDismiss<string | null>();
+    this.result.set(data ?? 'No code');
   }
 }
