@@ -1,19 +1,12 @@
-import { computed, DestroyRef, Directive, inject, input, signal } from '@angular/core';
-import { Platform } from '@ionic/angular/platform';
+import { computed, Directive, input, signal } from '@angular/core';
 import dayjs, { type Dayjs } from 'dayjs';
-import type { Subscription } from 'rxjs';
 import { PopUpService } from '../services/pop-up-service';
 import { Configuration } from '../store/configuration';
 import { FormField } from './form-field';
 
-/** Below what may open above the sheet, above the page. */
-const BACK_BUTTON_PRIORITY = 10;
-
 /** What the date and the time input share: nobody types into the field, a sheet from below sets it. */
 @Directive()
 export abstract class MomentInput extends FormField<number | string> {
-  private readonly platform = inject(Platform);
-
   readonly modalTitle = input('');
 
   protected abstract readonly kind: 'date' | 'time';
@@ -31,18 +24,11 @@ export abstract class MomentInput extends FormField<number | string> {
   protected readonly shown = computed(() => (this.isModalOpen() ? this.pending() : this.read(this.value())));
   /** Where the picker starts; from then on it goes its own way. */
   protected pickerStart?: string;
-  private backButton?: Subscription;
-
-  constructor() {
-    super();
-    inject(DestroyRef).onDestroy(() => this.backButton?.unsubscribe());
-  }
 
   protected openModal(start = this.read(this.control.value)): void {
     this.pending.set(start);
     this.pickerStart = start?.format(this.pickerFormat);
     this.isModalOpen.set(true);
-    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON_PRIORITY, () => this.closeModal());
   }
 
   protected handleChange(reported: unknown): void {
@@ -63,6 +49,5 @@ export abstract class MomentInput extends FormField<number | string> {
   /** Without a confirmation before it, the control keeps what it held. */
   protected closeModal(): void {
     this.isModalOpen.set(false);
-    this.backButton?.unsubscribe();
   }
 }

@@ -6,13 +6,14 @@ import { IonModal } from '@ionic/angular/ion-modal';
 import { IonRippleEffect } from '@ionic/angular/ion-ripple-effect';
 import dayjs from 'dayjs';
 import { Configuration } from '../store/configuration';
+import { ClosesWithBackDirective } from './closes-with-back.directive';
 
 const today = () => dayjs().format('YYYY-MM-DD');
 
 /** Shows a moment and lets the user choose another; the page keeps the choice. */
 @Component({
   selector: 'app-select-date-time-button',
-  imports: [IonButton, IonDatetime, IonIcon, IonModal, IonRippleEffect],
+  imports: [ClosesWithBackDirective, IonButton, IonDatetime, IonIcon, IonModal, IonRippleEffect],
   template: `
     <button type="button" aria-haspopup="dialog" [disabled]="isDisabled()" (click)="selectDate()">
       <ion-icon src="assets/icon/mdi/calendar_clock.svg" aria-hidden="true" />
@@ -21,6 +22,7 @@ const today = () => dayjs().format('YYYY-MM-DD');
     </button>
 
     <ion-modal
+      closesWithBack
       class="sheet-modal-height-to-fix-content"
       [isOpen]="isModalOpen()"
       [breakpoints]="[0, 1]"
