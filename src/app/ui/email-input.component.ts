@@ -10,7 +10,7 @@ import { AppStore } from '../store/app-store';
   selector: 'app-email-input',
   imports: [IonButton, IonIcon],
   template: `
-    <h2 id="emailInputTitle">Email form</h2>
+    <h2>Email form</h2>
     <div class="box">
       <input
         type="email"

@@ -40,7 +40,6 @@ export class SelectDateButtonComponent {
   }
 
   protected selectDate(tap: Event): void {
-    if (this.isDisabled()) return;
     clearTimeout(this.closing);
     this.latestDate.set(today());
     this.minDateRange.set(monthsAgo(this.restrictDateRangeMonthsPast()));

@@ -39,6 +39,7 @@ const today = () => dayjs().format('YYYY-MM-DD');
           hourCycle="h12"
           presentation="date-time"
           size="cover"
+          [readonly]="isDisabled()"
           [min]="minDateRange()"
           [max]="maxDateRange()"
           [value]="pickerStart()"
