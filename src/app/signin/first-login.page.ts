@@ -29,7 +29,7 @@ import { PinModeEnum } from './staff-model';
 export class FirstLoginPage {
   private readonly answerPopup = inject(AnswerPopup);
   private readonly appActions = inject(AppActions);
-  private readonly modal = inject(IonModalToken);
+  private readonly ownModal = inject(IonModalToken);
   private readonly modalController = inject(ModalController);
   private readonly staffActions = inject(StaffActions);
   private readonly staffService = inject(StaffService);
@@ -67,7 +67,7 @@ export class FirstLoginPage {
     if (drawn && !(await this.save('signature', drawn.value))) {
       this.appActions.showAlertMessage('Your signature could not be saved. You can add it later.');
     }
-    await this.modal.dismiss(true);
+    await this.ownModal.dismiss(true);
   }
 
   /** True when the server has it. */

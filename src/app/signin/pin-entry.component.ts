@@ -43,7 +43,7 @@ const SIGNATURE_SHOWN_MSECS = 1000;
 })
 export class PinEntryComponent {
   private readonly appActions = inject(AppActions);
-  private readonly modal = inject(IonModalToken);
+  private readonly ownModal = inject(IonModalToken);
   private readonly staffService = inject(StaffService);
   private readonly store = inject(AppStore);
 
@@ -72,19 +72,19 @@ export class PinEntryComponent {
   }
 
   protected closePinPage(): void {
-    void this.modal.dismiss();
+    void this.ownModal.dismiss();
   }
 
   protected async pinConfirmed(pin: string): Promise<void> {
     if (this.isConfirmed) return;
     this.isConfirmed = true;
     if (this.isSigning()) await this.showSigned();
-    await this.modal.dismiss(this.selectedStaff() ?? pin, 'confirm');
+    await this.ownModal.dismiss(this.selectedStaff() ?? pin, 'confirm');
   }
 
   /** From here on there is no way back: the page says that the record is signed. */
   private async showSigned(): Promise<void> {
-    this.modal.canDismiss = async (_data, role) => role === 'confirm';
+    this.ownModal.canDismiss = async (_data, role) => role === 'confirm';
     const staff = this.selectedStaff()!;
     if (!staff.signature) {
       const [detail] = await firstValueFrom(this.staffService.getStaffDetail(staff.staffId));

@@ -36,7 +36,7 @@ export interface EditFieldParams {
 /** The popup around the editors. Saves nothing: it closes with the new value, or with nothing. */
 @Component({ selector: 'page-edit-field', template: '<ng-container #editor />' })
 export class EditFieldPage implements OnInit {
-  private readonly modal = inject(IonModalToken);
+  private readonly ownModal = inject(IonModalToken);
 
   readonly answerType = input.required<EditFieldParams['answerType']>();
   readonly questionText = input.required<string>();
@@ -51,7 +51,7 @@ export class EditFieldPage implements OnInit {
         inputBinding('fieldData', this.fieldData),
         outputBinding<AnswerEditResult | undefined>(
           'answerValueChangeEvent',
-          result => void this.modal.dismiss(result),
+          result => void this.ownModal.dismiss(result),
         ),
       ],
     });

@@ -23,7 +23,7 @@ import { CommonAnswerHeaderComponent } from './common-answer-header.component';
   template: `
     <app-common-answer-header [questionText]="fieldName()" (closeQuestion)="dismiss()" />
     <ion-content #content>
-      <form novalidate (submit)="$event.preventDefault()">
+      <form novalidate (submit)="$event.preventDefault(); isValid() && update()">
         <input
           #field
           type="tel"
@@ -34,7 +34,6 @@ import { CommonAnswerHeaderComponent } from './common-answer-header.component';
           (input)="check()"
           (countrychange)="check()"
           (blur)="isTouched.set(true)"
-          (keyup.enter)="isValid() && update()"
         />
         @if (isTouched() && !isValid()) {
           <p role="alert">Please enter a valid phone number</p>

@@ -1,0 +1,56 @@
+import { expect, type Page } from '@playwright/test';
+import type { Staff } from '../src/app/signin/staff.ts';
+import { test } from './sandbox-test.ts';
+
+const pin = '2468';
+
+async function signIn(page: Page, address: string) {
+  await page.goto(address);
+  await page.getByPlaceholder('Email Address').fill('ana.ferreira@fernandember.example');
+  await page.getByPlaceholder('Password').fill('ostrel-demo');
+  await page.getByPlaceholder('Password').press('Enter');
+}
+
+async function createPin(page: Page) {
+  await page.getByRole('button', { name: 'CREATE PIN' }).click();
+  await expect(page.getByText('Enter new PIN')).toBeVisible();
+  await page.keyboard.type(pin);
+  await expect(page.getByText('Enter the PIN again to confirm')).toBeVisible();
+  await page.keyboard.type(pin);
+}
+
+test('a new user chooses a PIN and draws a signature', async ({ page, request, addresses }) => {
+  const address = addresses.ostrel.phone;
+  const console: string[] = [];
+  page.on('console', message => console.push(message.text()));
+  const savedStaff = async (): Promise<Staff[]> => {
+    const requests = await (await request.get(`${address}/sandbox/requests?path=/api/staffs`)).json();
+    return requests.filter(({ method, status }) => method === 'POST' && status === 200).map(({ body }) => body);
+  };
+  await signIn(page, address);
+
+  await request.post(`${address}/sandbox/faults`, {
+    data: [{ method: 'POST', path: '/api/staffs', status: 500, times: 1 }],
+  });
+  await createPin(page);
+  await page.getByRole('alertdialog', { name: 'We found a problem' }).getByRole('button', { name: 'Ok' }).click();
+  // only from inside is there a way on
+  await page.evaluate(() => window.phone.back());
+  await createPin(page);
+
+  const canvas = page.locator('canvas');
+  const save = page.getByRole('button', { name: 'Save' });
+  await canvas.click();
+  await expect(save).toBeDisabled();
+  await canvas.hover({ position: { x: 40, y: 40 } });
+  await page.mouse.down();
+  await canvas.hover({ position: { x: 200, y: 90 } });
+  await page.mouse.up();
+  await save.click();
+  await expect(page.getByRole('heading', { name: 'Hi Ana' })).toBeVisible();
+  const [first, second] = await savedStaff();
+  expect(first).toMatchObject({ pin, signature: null, lastModifiedByUserId: first.userId });
+  expect(second).toMatchObject({ pin, signature: expect.stringMatching(/^data:image\/png/) });
+
+  expect(console.join()).not.toContain(pin);
+});

@@ -1,0 +1,88 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { AnswerPopup } from '../../src/app/forms/answers/answer-popup';
+import type { EditFieldParams } from '../../src/app/forms/answers/edit-field.page';
+import { StaffActions } from '../../src/app/people/staff-actions';
+import { PinEntryComponent } from '../../src/app/signin/pin-entry.component';
+import type { Staff } from '../../src/app/signin/staff';
+import { PinModeEnum, StaffModel } from '../../src/app/signin/staff-model';
+import { AppStore } from '../../src/app/store/app-store';
+import { SampleComponent } from './sample.component';
+
+const firstNames = ['Maya', 'Tāne', 'Aroha', 'Jonas', 'Priya', 'Wei', 'Sofia', 'Liam', 'Noor', 'Kiri'];
+const lastNames = ['Reid', 'Walker', 'Ngata', 'Berg', 'Patel', 'Chen', 'Rossi', 'Murphy', 'Haddad', 'Tamihana'];
+const signature = `data:image/svg+xml,${encodeURIComponent(
+  '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 240 60"><path d="M8 40C40-20 30 90 70 30S100 70 130 25s40 40 96 4" fill="none" stroke="#123" stroke-width="3"/></svg>',
+)}`;
+
+/** PINs count up from 1001; every fifth person has none, every second no signature. */
+function makeStaff(_: unknown, index: number): Staff {
+  const [firstName, lastName] = [firstNames[index % 10], lastNames[Math.floor(index / 10) % 10]];
+  return {
+    ...StaffModel.newStaff(1),
+    staffId: index + 1,
+    firstName,
+    lastName: index < 100 ? lastName : `${lastName} ${index + 1}`,
+    initials: firstName[0] + lastName[0],
+    pin: index % 5 === 4 ? null : String(1001 + index),
+    signature: index % 2 ? null : signature,
+  };
+}
+
+@Component({
+  selector: 'app-gallery-signing',
+  imports: [IonButton, SampleComponent],
+  template: `
+    <p role="status">{{ result() }}</p>
+    @for (size of sizes; track size) {
+      <app-sample [name]="size + ' people'">
+        <ion-button fill="outline" (click)="enterPin(size, { pinMode: modes.signing })">Sign</ion-button>
+        <ion-button fill="outline" (click)="enterPin(size, { pinMode: modes.logIn })">Authorise</ion-button>
+      </app-sample>
+    }
+    <app-sample name="PINs that belong to nobody">
+      <ion-button fill="outline" (click)="enterPin(0, site)">Enter a site</ion-button>
+      <ion-button fill="outline" (click)="enterPin(0, { pinMode: modes.change, existingPin: '1234' })"
+        >Change</ion-button
+      >
+      <ion-button fill="outline" (click)="enterPin(0, { pinMode: modes.setUp })">Set up</ion-button>
+    </app-sample>
+    <app-sample name="Answer popup">
+      @for (field of fields; track field.questionText) {
+        <ion-button fill="outline" (click)="edit(field)">{{ field.questionText }}</ion-button>
+      }
+    </app-sample>
+  `,
+})
+export default class GallerySigning {
+  private readonly answerPopup = inject(AnswerPopup);
+  private readonly modalController = inject(ModalController);
+  private readonly staffActions = inject(StaffActions);
+  private readonly store = inject(AppStore);
+
+  protected readonly sizes = [10, 2000];
+  protected readonly modes = PinModeEnum;
+  protected readonly site = { pinMode: PinModeEnum.sitePinEntering, title: 'Enter PIN for Lab', existingPin: '1234' };
+  protected readonly fields: EditFieldParams[] = [
+    { answerType: 'Short Text', questionText: 'Site Name', fieldData: 'Lab' },
+    { answerType: 'Email Address', questionText: 'Email Address', fieldData: null },
+    { answerType: 'Phone Number', questionText: 'Phone Number', fieldData: '+442079460018' },
+    { answerType: 'Signature Capture', questionText: 'Signature', fieldData: null },
+    { answerType: 'Signature Capture', questionText: 'Another signature', fieldData: signature },
+  ];
+  protected readonly result = signal('');
+
+  protected async enterPin(size: number, componentProps: object): Promise<void> {
+    this.store.dispatch(this.staffActions.staffListLoaded(Array.from({ length: size }, makeStaff)));
+    const modal = await this.modalController.create({ component: PinEntryComponent, componentProps });
+    await modal.present();
+    const { data } = await modal.onWillDismiss<Staff | string>();
+    this.result.set(typeof data === 'object' ? StaffModel.displayName(data) : (data ?? 'Cancelled'));
+  }
+
+  protected async edit(field: EditFieldParams): Promise<void> {
+    const edited = await this.answerPopup.edit(field);
+    this.result.set(edited?.value ?? 'Cancelled');
+  }
+}
