@@ -7,4 +7,5 @@ export const families = [
   { path: 'gallery/lists', title: 'Lists', loadComponent: () => import('./lists') },
   { path: 'gallery/pipes', title: 'Pipes', loadComponent: () => import('./pipes') },
   { path: 'gallery/pictures', title: 'Pictures', loadComponent: () => import('./pictures') },
+  { path: 'gallery/signing', title: 'Signing', loadComponent: () => import('./signing') },
 ] satisfies Routes;
