@@ -13,6 +13,8 @@ import { NotificationPermission } from './notification-permission';
 
 /** The app has to show its first page before it can open a form. */
 const TAP_DELAY = 1000;
+/** Reminders are rebuilt several times in a row while lists load; one "not now" answers for all of them. */
+const SKIP_HOLDS = 60_000;
 
 /** The reminders that the phone itself keeps and shows; a browser has none. */
 @Injectable({ providedIn: 'root' })
@@ -22,6 +24,8 @@ export class LocalNotificationService {
   private readonly localSettingsService = inject(LocalSettingsService);
   private readonly notificationPermission = inject(NotificationPermission);
   private readonly store = inject(AppStore);
+
+  private skippedUntil = 0;
 
   constructor() {
     if (Capacitor.isNativePlatform())
@@ -82,11 +86,13 @@ export class LocalNotificationService {
     try {
       const { exact_alarm } = await LocalNotifications.checkExactNotificationSetting();
       if (exact_alarm === 'granted') return true;
+      if (Date.now() < this.skippedUntil) return false;
       if (await this.localSettingsService.getPreventExactNotificationsPermissionRequest()) return false;
-      return (
-        (await this.askForExactNotifications()) &&
-        (await LocalNotifications.changeExactNotificationSetting()).exact_alarm === 'granted'
-      );
+      if (await this.askForExactNotifications()) {
+        return (await LocalNotifications.changeExactNotificationSetting()).exact_alarm === 'granted';
+      }
+      this.skippedUntil = Date.now() + SKIP_HOLDS;
+      return false;
     } catch {
       return false;
     }

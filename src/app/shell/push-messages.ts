@@ -160,7 +160,8 @@ export class PushMessages {
   }
 
   private async presentEscalationAlert(data: PushNotificationData): Promise<void> {
-    if (!this.store.getState().userState.user) return;
+    const namesForm = Number(data.formInstanceId) || Number(data.formId);
+    if (!namesForm || !this.store.getState().userState.user) return;
     const alert = await this.alertController.create({
       header: data.formName,
       message: Number(data.formInstanceId)

@@ -9,6 +9,7 @@ import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { FormActions } from '../forms/engine/form-actions';
+import { DeepLinkService } from '../shell/deep-link-service';
 import { SelectedSiteLabelComponent } from '../signin/selected-site-label.component';
 import { SiteActions } from '../signin/site-actions';
 import { AppStore } from '../store/app-store';
@@ -37,6 +38,10 @@ export class FirstPageComponent {
   private readonly formActions = inject(FormActions);
   private readonly siteActions = inject(SiteActions);
   private readonly store = inject(AppStore);
+
+  constructor() {
+    inject(DeepLinkService).waitAndSetupDeepLinkToEntity();
+  }
 
   protected readonly organisation = this.store.selectSignal(state => state.organisationState);
   protected readonly user = this.store.selectSignal(state => state.userState.user);

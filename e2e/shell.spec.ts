@@ -1,0 +1,84 @@
+import { expect, type Page } from '@playwright/test';
+import { test } from './sandbox-test.ts';
+
+async function signIn(page: Page, address: string, email: string, password: string) {
+  await page.goto(address);
+  await page.getByPlaceholder('Email Address').fill(email);
+  await page.getByPlaceholder('Password').fill(password);
+  await page.getByPlaceholder('Password').press('Enter');
+  await expect(page.getByRole('heading', { name: 'Hi ' })).toBeVisible();
+  await expect(page.getByText('Your forms are on this device')).toBeVisible();
+}
+const signInToKelvo = (page: Page, address: string) =>
+  signIn(page, address, 'maya.reid@harbourworks.example', 'kelvo-demo');
+
+const openMenu = (page: Page) => page.getByRole('button', { name: 'Menu' }).click();
+const question = (page: Page, title: string) => page.getByRole('alertdialog', { name: title });
+
+test('settings go with their user from one phone to the next', async ({ page, browser, addresses }) => {
+  const miles = (page: Page) => page.getByRole('checkbox', { name: 'Use miles' });
+  await signInToKelvo(page, addresses.kelvo.phone);
+  await openMenu(page);
+  await page.getByText('Settings', { exact: true }).click();
+  await miles(page).click();
+  await page.getByText('Dark', { exact: true }).click();
+  await expect(page.locator('body')).toHaveClass(/dark/);
+  await openMenu(page);
+  await page.getByText('Sign Out').click();
+  await expect(page.getByRole('button', { name: 'SIGN IN' })).toBeVisible();
+
+  const otherPhone = await browser.newPage();
+  await signInToKelvo(otherPhone, addresses.kelvo.phone);
+  await expect(otherPhone.locator('body')).toHaveClass(/dark/);
+  await openMenu(otherPhone);
+  await otherPhone.getByText('Settings', { exact: true }).click();
+  await expect(miles(otherPhone)).toBeChecked();
+  await otherPhone.close();
+});
+
+test('a checklist is remembered before it is due, at the very minute only with permission', async ({
+  page,
+  addresses,
+}) => {
+  // a day on which nobody has done anything yet
+  await page.clock.install({ time: new Date('2026-06-10T07:30:00+12:00') });
+  await page.goto(addresses.ostrel.phone);
+  await page.evaluate(() => window.phone.exactAlarms(false));
+  await signIn(page, addresses.ostrel.phone, 'aroha.king@fernandember.example', 'ostrel-demo');
+  await question(page, 'Permission Required').getByRole('button', { name: 'Turn On' }).click();
+  await expect.poll(() => page.evaluate(() => window.phone.notifications()[0]?.isExactNotification)).toBe(true);
+
+  await page.clock.runFor('15:01');
+  await expect(question(page, 'Opening checks')).toContainText('15 minutes before - Due at 8:00 AM');
+});
+
+test('support gets the logs of a phone', async ({ page, request, addresses }) => {
+  const address = addresses.kelvo.phone;
+  await signInToKelvo(page, address);
+  await openMenu(page);
+  await page.getByRole('heading', { name: 'Harbour Works' }).click({ clickCount: 5 });
+  await page.getByRole('button', { name: 'Send Offline Data and Logs' }).click();
+  await expect(page.getByText('Offline data has been sent to the server')).toBeVisible();
+  const [{ body }] = await (await request.get(`${address}/sandbox/requests?path=/api/audit/appLogs`)).json();
+  expect(body).toEqual({
+    errorLogs: expect.stringContaining('USER_LOADED_FROM_SERVER'),
+    localSettings: expect.stringContaining('"autoRefresh":null'),
+    offlineData: '',
+  });
+});
+
+test('what the server pushes and what is scanned shows, and nonsense does not', async ({ page, addresses }) => {
+  await signInToKelvo(page, addresses.kelvo.phone);
+  await page.evaluate(() => {
+    window.phone.push({});
+    window.phone.push({ type: 'Escalation' });
+    window.phone.openUrl('nonsense');
+    window.phone.push({ body: 'The crane comes at ten' });
+  });
+  await expect(page.getByText('Notification: The crane comes at ten')).toBeVisible();
+  await expect(page.getByRole('alertdialog')).toHaveCount(0);
+  await page.evaluate(() =>
+    window.phone.openUrl('https://go.example/?deep_link_sub1=a%26organisationId%3D2&deep_link_sub10=1'),
+  );
+  await expect(question(page, 'No Results Found')).toBeVisible();
+});
