@@ -1,21 +1,35 @@
 import type { CapacitorConfig } from '@capacitor/cli';
 
 const editions = {
-  kelvo: { appId: 'example.kelvo.app', appName: 'Kelvo' },
-  ostrel: { appId: 'example.ostrel.app', appName: 'Ostrel' },
+  kelvo: { appId: 'example.kelvo.app', appName: 'Kelvo', brand: '#0f5c6e' },
+  ostrel: { appId: 'example.ostrel.app', appName: 'Ostrel', brand: '#2f6b3a' },
 };
 
-/** EDITION=ostrel builds the food-safety app; each edition has its native projects to itself. */
-const edition = process.env['EDITION'] === 'ostrel' ? 'ostrel' : 'kelvo';
+/** EDITION=ostrel makes the food-safety app; `npx cap sync` puts the edition into the native projects. */
+const { appId, appName, brand } = editions[process.env['EDITION'] === 'ostrel' ? 'ostrel' : 'kelvo'];
+
+// their own packages would otherwise be taken for the Firebase packages of the same name
+const symlink = { symlink: true };
 
 const config: CapacitorConfig = {
-  ...editions[edition],
+  appId,
+  appName,
   webDir: 'dist/app',
-  android: { path: `android/${edition}` },
-  ios: { path: `ios/${edition}` },
+  experimental: {
+    ios: {
+      spm: {
+        packageOptions: {
+          '@capacitor-firebase/analytics': symlink,
+          '@capacitor-firebase/crashlytics': symlink,
+          '@capacitor-firebase/messaging': symlink,
+        },
+      },
+    },
+  },
   plugins: {
+    LocalNotifications: { smallIcon: 'ic_notification', iconColor: brand },
     // the app hides it sooner; a page that never starts does not hide behind it for ever
-    SplashScreen: { launchShowDuration: 10_000 },
+    SplashScreen: { launchShowDuration: 10_000, backgroundColor: brand },
   },
 };
 
