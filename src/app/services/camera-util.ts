@@ -158,6 +158,8 @@ async function redraw(picture: Blob, quality: number, degrees = 0): Promise<Blob
   context.drawImage(photo, -width / 2, -height / 2, width, height);
   photo.close();
   const blob = await new Promise<Blob | null>(resolve => canvas.toBlob(resolve, 'image/jpeg', quality));
+  // Safari counts a canvas as used memory until it is collected, and soon gives out no more
+  canvas.width = 0;
   if (!blob) throw new Error('The picture cannot be encoded');
   return blob;
 }

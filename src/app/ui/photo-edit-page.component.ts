@@ -62,7 +62,10 @@ export class PhotoEditPageComponent {
   constructor() {
     const orientation = inject(PhoneOrientation);
     void orientation.unlock();
-    inject(DestroyRef).onDestroy(() => void orientation.lockToPortraitOnPhone());
+    inject(DestroyRef).onDestroy(() => {
+      void orientation.lockToPortraitOnPhone();
+      this.surface()?.release();
+    });
     afterNextRender(() => void this.loadPhoto());
   }
 

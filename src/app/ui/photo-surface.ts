@@ -71,6 +71,12 @@ export class PhotoSurface {
     );
   }
 
+  /** Gives the memory back at once: Safari has little for canvases, and counts each until it is collected. */
+  release(): void {
+    this.canvas.width = 0;
+    this.background.canvas.width = 0;
+  }
+
   private start(event: PointerEvent): void {
     this.hasPen ||= event.pointerType === 'pen';
     const isHand = this.hasPen && event.pointerType === 'touch';
