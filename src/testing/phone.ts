@@ -9,22 +9,21 @@ export type Fate = 'lives' | 'dies before' | 'dies after';
 
 /** One run of the app. Once it has died, nothing that it still does has an effect. */
 export class AppRun {
-  private hasDied = false;
-  /** Resolves when the app dies. */
-  readonly death = new Promise<void>(resolve => (this.die = resolve));
-  private die!: () => void;
+  hasDied = false;
+  private announceDeath!: () => void;
+  readonly death = new Promise<void>(resolve => (this.announceDeath = resolve));
 
   async step<T>(work: () => T | Promise<T>): Promise<T> {
     const fate = this.hasDied ? 'dies before' : phone.fate();
-    if (fate === 'dies before') return this.end();
-    const result = await work();
-    return fate === 'dies after' || this.hasDied ? this.end() : result;
+    if (fate === 'dies before') this.die();
+    const result = this.hasDied ? never : await work();
+    if (fate === 'dies after') this.die();
+    return this.hasDied ? never : result;
   }
 
-  private end(): Promise<never> {
+  die(): void {
     this.hasDied = true;
-    this.die();
-    return never;
+    this.announceDeath();
   }
 }
 
@@ -50,6 +49,7 @@ export const phone = {
   },
 
   startApp(): void {
+    phone.run.die();
     phone.run = new AppRun();
   },
 

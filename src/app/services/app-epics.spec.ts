@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { type Observable, of, throwError, TimeoutError } from 'rxjs';
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import type { FormInstance } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
 import { LoginActions } from '../signin/login-actions';
@@ -14,6 +14,7 @@ import { rootReducer } from '../store/root-reducer';
 import { AppEpics } from './app-epics';
 import { KeyValueStore } from './key-value-store';
 import { NetworkService } from './network-service';
+import { OfflineServiceProvider } from './offline-service';
 
 const harbour = { siteId: 1 } as Site;
 const depot = { siteId: 2 } as Site;
@@ -48,6 +49,7 @@ beforeEach(() => {
   store.open(
     rootReducer,
     combineEpics([
+      epics.uploadOfflineData,
       epics.loadGlobalConstants,
       epics.syncFormInstancesToOfflineStorageReducer,
       epics.syncEquipmentToOfflineStorageReducer,
@@ -120,4 +122,29 @@ it.each([
   await settled();
   expect(store.getState().globalConstant).toBe(stored['globalConstant']);
   expect(Configuration.CORRECTIVE_ACTIONS_RESOURCE_TYPE_ID).toBe(9);
+});
+
+it.each([
+  ['all', undefined, 2, '2 form(s) have been uploaded to the server.'],
+  ['one', { ...instance(12, true), formName: 'Delivery' }, 1, 'Delivery is uploaded'],
+  ['one in vain', instance(12, true), 0, expect.stringContaining('will try again later')],
+])('uploads %s of the forms that wait, and goes on counting the others', async (_, wanted, count, message) => {
+  const actions = TestBed.inject(AppActions);
+  const waiting = [instance(13, true)];
+  actions.setOfflineData(waiting);
+  const offlineService = TestBed.inject(OfflineServiceProvider);
+  const upload = vi.spyOn(offlineService, 'uploadOfflineData').mockResolvedValue(count);
+  vi.spyOn(offlineService, 'getFormInstanceUpdates').mockImplementation(
+    async () => actions.setOfflineData(waiting).offlineDataList,
+  );
+  actions.uploadOfflineData(wanted);
+  actions.uploadOfflineData();
+  expect(store.getState().offlineUploadInProgress).toBe(true);
+  await settled();
+  expect(upload.mock.calls).toEqual([[wanted]]);
+  expect(store.getState()).toMatchObject({
+    toastMessage: message,
+    offlineState: waiting,
+    offlineUploadInProgress: false,
+  });
 });

@@ -1,0 +1,99 @@
+import { Capacitor } from '@capacitor/core';
+import { firstValueFrom } from 'rxjs';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { type AppOnPhone, organisationId, startAppOnPhone } from '../../../testing/app-on-phone';
+import { formServer, type Outcome } from '../../../testing/form-server';
+import { phone } from '../../../testing/phone';
+import { Logger } from '../../services/logger';
+import type { Answer, AuditEntry, FormInstance } from './form';
+
+vi.mock('@capacitor-community/sqlite', async () => (await import('../../../testing/phone')).sqlitePlugin);
+vi.mock('@capacitor/filesystem', async () => (await import('../../../testing/phone')).filesystemPlugin);
+vi.mock('@capacitor/network', () => ({ Network: { addListener: vi.fn(), getStatus: vi.fn() } }));
+
+const form = (...answers: Partial<Answer>[]) =>
+  ({
+    formId: 1,
+    formName: 'Hot work permit',
+    organisationId,
+    localId: 57,
+    whenCreatedInMobile: 1000,
+    answers: answers.map((answer, index) => ({ questionId: index + 1, repeatId: 0, ...answer })),
+  }) as FormInstance;
+
+const photo = (content: string) => ({
+  tempAttachments: [{ value: phone.takePhoto(content), sourceType: 'camera' as const }],
+});
+
+let app: AppOnPhone;
+const save = (instance: FormInstance) => firstValueFrom(app.formSaving.saveFormInstance(instance, true));
+const waiting = () => app.store.getState().offlineState;
+const history = ({ saveHistory }: FormInstance): AuditEntry[] => JSON.parse(saveHistory ?? '[]');
+
+beforeEach(async () => {
+  vi.spyOn(Logger, 'log').mockReturnValue();
+  await phone.reset();
+  formServer.reset();
+  app = await startAppOnPhone('wifi');
+});
+
+it('saves a form with its photos on the server', async () => {
+  const equipment = { answerTypeIdentifier: 'Equipment Category', answerText: '40' };
+  const saved = await save(form(photo('the hose'), { ...equipment, ...photo('the gauge') }));
+  expect(saved).toMatchObject({ formInstanceId: expect.any(Number), localId: 57, isSavedOffline: false });
+  const [stored] = formServer.forms;
+  expect(formServer.photosOf(stored)).toEqual(['the hose', 'the gauge']);
+  expect(stored.answers!.map(({ attachments }) => attachments![0].questionId)).toEqual([1, 40]);
+  expect(history(stored)).toMatchObject([{ fromOffline: false, answerCount: 2, network: 'wifi' }]);
+  expect(waiting()).toEqual([]);
+});
+
+it.each<[Outcome, string]>([
+  ['refused', '/api/formInstances'],
+  ['unreachable', '/api/upload'],
+  ['under maintenance', '/api/formInstances'],
+  ['reply lost', '/api/attachments'],
+])('keeps the form and its photo on the phone when the request is %s (%s)', async (outcome, path) => {
+  formServer.outcome = requested => (requested === path ? outcome : 'answered');
+  const saved = await save(form({ answerText: 'signed' }, photo('the hose')));
+  expect(saved).toMatchObject({ localId: 57, isSavedOffline: true, isModifiedInOfflineMode: true });
+  expect(waiting()).toMatchObject([{ localId: 57, answers: [{ answerText: 'signed' }, { attachments: [{}] }] }]);
+  expect(history(waiting()[0])).toHaveLength(1);
+
+  formServer.outcome = () => 'answered';
+  // it waits its turn, and is not posted past what waits
+  await save({ ...form({ answerText: 'signed again' }), isSavedOffline: false });
+  expect(formServer.forms).toEqual([]);
+});
+
+it('takes a new form that is saved again before the first reply for the same form', async () => {
+  const again = { ...form({ answerText: 'second' }), whenCreatedInMobile: 2000 };
+  const [first, second] = await Promise.all([save(form({ answerText: 'first' })), save(again)]);
+  expect(second.formInstanceId).toBe(first.formInstanceId);
+  expect(formServer.forms).toHaveLength(1);
+});
+
+it('forgets photos that were removed, on the phone too', async () => {
+  app = await startAppOnPhone('none');
+  const [kept, gone] = [{ attachmentId: 1 }, { attachmentId: 2 }];
+  const onPhone = { value: 'file:///app/1.jpeg' };
+  const answer = { attachments: [kept, gone, onPhone], attachmentToDelete: [gone, onPhone] };
+  await save(form(answer));
+  expect(waiting()[0].answers![0].attachments).toEqual([kept]);
+  expect(app.store.getState().toastMessage).toBe('networkService.offlineFormSaveMsg');
+});
+
+it('says so when a form can be kept nowhere', async () => {
+  vi.spyOn(phone.database, 'run').mockImplementation(() => {
+    throw new Error('database or disk is full');
+  });
+  formServer.outcome = () => 'unreachable';
+  await expect(save(form())).rejects.toThrow('disk is full');
+  expect(app.store.getState().alertMessage).toContain('could not be saved on this device');
+
+  vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(false);
+  const alert = vi.fn();
+  vi.stubGlobal('alert', alert);
+  await expect(save(form())).rejects.toThrow('cannot detect a network connection');
+  expect(alert).toHaveBeenCalledOnce();
+});

@@ -1,0 +1,84 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { type AppOnPhone, organisationId, startAppOnPhone } from '../../testing/app-on-phone';
+import { formServer } from '../../testing/form-server';
+import { phone } from '../../testing/phone';
+import type { FormInstance } from '../forms/engine/form';
+import { Logger } from './logger';
+
+vi.mock('@capacitor-community/sqlite', async () => (await import('../../testing/phone')).sqlitePlugin);
+vi.mock('@capacitor/filesystem', async () => (await import('../../testing/phone')).filesystemPlugin);
+vi.mock('@capacitor/network', () => ({ Network: { addListener: vi.fn(), getStatus: vi.fn() } }));
+
+const form = (localId: number, changes: Partial<FormInstance> = {}): FormInstance => ({
+  formId: 1,
+  formName: `Form ${localId}`,
+  organisationId,
+  localId,
+  whenCreatedInMobile: localId,
+  answers: [],
+  ...changes,
+});
+
+const photos = (...paths: string[]) => ({
+  answers: [{ questionId: 1, repeatId: 0, attachments: paths.map(value => ({ value })) }],
+});
+
+let app: AppOnPhone;
+const sent = () => formServer.forms.map(({ formName }) => formName);
+const waiting = () => app.store.getState().offlineState.map(({ formName }) => formName);
+
+beforeEach(async () => {
+  vi.spyOn(Logger, 'log').mockReturnValue();
+  await phone.reset();
+  formServer.reset();
+  app = await startAppOnPhone('wifi');
+});
+
+it('sends what failed before last, and only forms of this organisation', async () => {
+  await app.waitingForms.save(form(1, { failedToUpload: true }));
+  await app.waitingForms.save(form(2));
+  await app.waitingForms.save(form(3, { organisationId: 99 }));
+  expect(await app.offlineUpload.upload()).toBe(2);
+  expect(sent()).toEqual(['Form 2', 'Form 1']);
+  expect(JSON.parse(formServer.forms[0].saveHistory!)).toMatchObject([{ fromOffline: true }]);
+  expect(waiting()).toEqual(['Form 3']);
+});
+
+it('sends one form alone, and each form once however often it is asked', async () => {
+  for (const localId of [1, 2, 3]) await app.waitingForms.save(form(localId));
+  expect(await app.offlineUpload.upload(form(2))).toBe(1);
+  expect(sent()).toEqual(['Form 2']);
+  expect(await Promise.all([app.offlineUpload.upload(), app.offlineUpload.upload()])).toEqual([2, 0]);
+  expect(formServer.requests).toHaveLength(3);
+});
+
+it('marks a form that is refused and goes on; what was sent of it is not sent again', async () => {
+  await app.waitingForms.save(form(1, photos(phone.takePhoto('hose'), phone.takePhoto('gauge'))));
+  await app.waitingForms.save(form(2));
+  let uploads = 0;
+  formServer.outcome = path => (path === '/api/upload' && (uploads += 1) === 2 ? 'refused' : 'answered');
+  expect(await app.offlineUpload.upload()).toBe(1);
+  expect(await app.waitingForms.load()).toMatchObject([{ localId: 1, failedToUpload: true }]);
+
+  expect(await app.offlineUpload.upload()).toBe(1);
+  expect(formServer.photosOf(formServer.forms[1])).toEqual(['hose', 'gauge']);
+  expect(uploads).toBe(3);
+});
+
+it('finds a photo after an update of the app has moved its folder, and says when one is gone', async () => {
+  phone.files.set('file:///app/1.jpeg', 'hose');
+  await app.waitingForms.save(form(1, photos('file:///old/place/1.jpeg', 'file:///old/place/2.jpeg')));
+  expect(await app.offlineUpload.upload()).toBe(1);
+  expect(formServer.photosOf(formServer.forms[0])).toEqual(['hose']);
+  expect(app.store.getState().toastMessage).toBe('A photo of Form 1 is no longer on this device');
+});
+
+it('leaves nothing behind of somebody who signs out meanwhile', async () => {
+  await app.waitingForms.save(form(1, photos(phone.takePhoto('hose'))));
+  formServer.outcome = () => {
+    void app.waitingForms.clear();
+    return 'refused';
+  };
+  expect(await app.offlineUpload.upload()).toBe(0);
+  expect(await app.waitingForms.load()).toEqual([]);
+});

@@ -1,0 +1,63 @@
+import { provideHttpClient } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { Network } from '@capacitor/network';
+import { TranslateService } from '@ngx-translate/core';
+import { vi } from 'vitest';
+import type { FormInstance } from '../app/forms/engine/form';
+import { FormActions } from '../app/forms/engine/form-actions';
+import { FormSaving } from '../app/forms/engine/form-saving';
+import { FormInstanceTable } from '../app/services/form-instance-table';
+import { KeyValueStore } from '../app/services/key-value-store';
+import { NetworkService } from '../app/services/network-service';
+import { OfflineUpload } from '../app/services/offline-upload';
+import { PopUpService } from '../app/services/pop-up-service';
+import { WaitingForms } from '../app/services/waiting-forms';
+import type { Organisation, OrganisationDetails } from '../app/signin/organisation';
+import { OrganisationActions } from '../app/signin/organisation-actions';
+import { APP_ENVIRONMENT } from '../app/store/app-environment';
+import { AppStore } from '../app/store/app-store';
+import { combineEpics } from '../app/store/combine-epics';
+import { rootReducer } from '../app/store/root-reducer';
+import { connectionToServer, formServer } from './form-server';
+
+export const organisationId = 12;
+
+/**
+ * Starts the part of the app that saves forms, signed in, with the forms that it finds on the server and on the phone.
+ * A test that uses it mocks the plugins with those of `phone.ts`, and `@capacitor/network`.
+ */
+export async function startAppOnPhone(connectionType: 'wifi' | 'none') {
+  vi.mocked(Network.getStatus).mockResolvedValue({ connected: connectionType !== 'none', connectionType });
+  TestBed.resetTestingModule();
+  TestBed.configureTestingModule({
+    providers: [
+      provideHttpClient(),
+      connectionToServer(),
+      { provide: APP_ENVIRONMENT, useValue: { prodUrl: 'https://server.example' } },
+      { provide: KeyValueStore, useValue: {} },
+      { provide: PopUpService, useValue: { showLoading: vi.fn(), dismissCurrentLoading: vi.fn() } },
+      { provide: TranslateService, useValue: { instant: (key: string) => key } },
+    ],
+  });
+  const app = {
+    store: TestBed.inject(AppStore),
+    formActions: TestBed.inject(FormActions),
+    formSaving: TestBed.inject(FormSaving),
+    networkService: TestBed.inject(NetworkService),
+    offlineUpload: TestBed.inject(OfflineUpload),
+    waitingForms: TestBed.inject(WaitingForms),
+  };
+  app.store.open(rootReducer, combineEpics([]));
+  const organisation = { organisationId } as Organisation;
+  const details = { organisation } as OrganisationDetails;
+  app.store.dispatch(TestBed.inject(OrganisationActions).organisationInfoLoaded(details));
+  await TestBed.inject(FormInstanceTable).open();
+  await app.networkService.isOnline();
+  const list = (instances: FormInstance[]) =>
+    app.formActions.formInstanceListLoaded(instances, false, null, null, 0, null);
+  list(connectionType === 'wifi' ? structuredClone(formServer.forms) : []);
+  list(await app.waitingForms.load());
+  return app;
+}
+
+export type AppOnPhone = Awaited<ReturnType<typeof startAppOnPhone>>;

@@ -1,0 +1,96 @@
+import { HttpBackend, HttpErrorResponse, HttpHeaders, type HttpRequest, HttpResponse } from '@angular/common/http';
+import { defer } from 'rxjs';
+import type { Answer, AnswerAttachment, FormInstance } from '../app/forms/engine/form';
+import { phone } from './phone';
+
+/** What becomes of a request. The last two are carried out all the same. */
+export type Outcome = 'answered' | 'refused' | 'unreachable' | 'under maintenance' | 'reply lost' | 'reply never comes';
+
+/** The organisation's server in memory, as far as it takes forms and their files. */
+export const formServer = {
+  forms: [] as FormInstance[],
+  /** By name, what each file holds. */
+  uploads: new Map<string, string>(),
+  requests: [] as { path: string; body: unknown }[],
+  outcome: (_path: string): Outcome => 'answered',
+
+  reset(): void {
+    formServer.forms = [];
+    formServer.uploads = new Map();
+    formServer.requests = [];
+    formServer.outcome = () => 'answered';
+  },
+
+  /** What the photos of a form show, in order. */
+  photosOf(form: FormInstance): (string | undefined)[] {
+    return form.answers!.flatMap(({ attachments }) =>
+      (attachments ?? []).map(({ fileName }) => formServer.uploads.get(fileName ?? '')),
+    );
+  },
+};
+
+/** Connects the app's present run with the server. */
+export function connectionToServer() {
+  const { run } = phone;
+  const answer = async (request: HttpRequest<unknown>) => {
+    const { pathname: path } = new URL(request.url);
+    const outcome = formServer.outcome(path);
+    const reply = await run.step(() =>
+      ['answered', 'reply lost', 'reply never comes'].includes(outcome) ? work(path, request.body) : null,
+    );
+    switch (outcome) {
+      case 'answered':
+        return new HttpResponse({ body: reply });
+      case 'under maintenance':
+        return new HttpResponse({ body: null, headers: new HttpHeaders({ maintenance_window_active: 'true' }) });
+      case 'reply never comes':
+        return new Promise<never>(() => undefined);
+      default:
+        throw new HttpErrorResponse({ status: outcome === 'refused' ? 500 : 0, url: request.url });
+    }
+  };
+  return {
+    provide: HttpBackend,
+    useValue: { handle: (request: HttpRequest<unknown>) => defer(() => answer(request)) },
+  };
+}
+
+let lastId = 100_000;
+const newId = () => (lastId += 1);
+
+async function work(path: string, body: unknown): Promise<unknown> {
+  formServer.requests.push({ path, body });
+  switch (path) {
+    case '/api/upload': {
+      const name = `${newId()}.jpeg`;
+      formServer.uploads.set(name, await ((body as FormData).get('file') as File).text());
+      return [{ filepath: name, filename: name, mimetype: 'image/jpeg' }];
+    }
+    case '/api/attachments':
+      return { ...(body as AnswerAttachment), attachmentId: newId() };
+    case '/api/formInstances':
+      return save(structuredClone(body as FormInstance));
+    case '/api/formInstances/saveAll':
+      return structuredClone(body as FormInstance[]).map(save);
+    default:
+      return {};
+  }
+}
+
+function save(sent: FormInstance): FormInstance {
+  const held = formServer.forms.find(form =>
+    sent.formInstanceId
+      ? form.formInstanceId === sent.formInstanceId
+      : form.localId === sent.localId && form.whenCreatedInMobile === sent.whenCreatedInMobile,
+  );
+  const isSame = (one: Answer, other: Answer) => one.questionId === other.questionId && one.repeatId === other.repeatId;
+  const kept = (held?.answers ?? []).filter(former => !sent.answers!.some(answer => isSame(former, answer)));
+  const saved = {
+    ...held,
+    ...sent,
+    formInstanceId: held?.formInstanceId ?? newId(),
+    answers: [...kept, ...sent.answers!.map(answer => ({ ...answer, answerId: answer.answerId ?? newId() }))],
+  };
+  formServer.forms = [...formServer.forms.filter(form => form !== held), saved];
+  return structuredClone(saved);
+}
