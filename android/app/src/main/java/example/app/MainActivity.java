@@ -1,4 +1,4 @@
-package example.kelvo.app;
+package example.app;
 
 import android.os.Bundle;
 import androidx.activity.EdgeToEdge;

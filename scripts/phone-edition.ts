@@ -1,0 +1,38 @@
+// Run by `npx cap sync` for each platform: puts into the native project what makes it one edition or the other.
+import { cp, readFile, rm, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+
+const { CAPACITOR_CONFIG, CAPACITOR_PLATFORM_NAME, CAPACITOR_ROOT_DIR } = process.env;
+const root = CAPACITOR_ROOT_DIR!;
+const { appId, appName } = JSON.parse(CAPACITOR_CONFIG!);
+const edition = join(root, 'editions', appName.toLowerCase());
+
+async function put(file: string, folder: string): Promise<void> {
+  const target = join(root, folder, file.split('/').at(-1)!);
+  await rm(target, { recursive: true, force: true });
+  await cp(join(edition, file), target, { recursive: true });
+}
+
+/** The cloud project's own file for a platform; a build without one has no push messages, crash reports and analytics. */
+const putIfThere = (file: string, folder: string) => put(file, folder).catch(() => console.log(`No ${file}`));
+
+if (CAPACITOR_PLATFORM_NAME === 'android') {
+  await put('environment.json', 'android/app/src/main/assets/public');
+  await putIfThere('android/google-services.json', 'android/app');
+}
+
+if (CAPACITOR_PLATFORM_NAME === 'ios') {
+  await put('environment.json', 'ios/App/App/public');
+  await put('ios/Assets.xcassets', 'ios/App/App');
+  await putIfThere('ios/GoogleService-Info.plist', 'ios/App');
+  const { attributionLinks } = JSON.parse(await readFile(join(edition, 'environment.json'), 'utf8'));
+  const { version } = JSON.parse(await readFile(join(root, 'package.json'), 'utf8'));
+  const settings = {
+    APP_NAME: appName,
+    PRODUCT_BUNDLE_IDENTIFIER: appId,
+    MARKETING_VERSION: version,
+    LINK_HOST: new URL(attributionLinks.default).host,
+  };
+  const lines = Object.entries(settings).map(([name, value]) => `${name} = ${value}\n`);
+  await writeFile(join(root, 'ios/App/edition.xcconfig'), lines.join(''));
+}
