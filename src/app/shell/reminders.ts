@@ -8,6 +8,7 @@ import { LocalNotificationFormatter } from './local-notification-formatter';
 
 const DAYS_AHEAD = 3;
 const TIME = 'h:mm A';
+const MINUTE = 60_000;
 
 /** The reminders that the loaded forms call for, the most important kind first. */
 export function buildReminders({ formState, globalConstant, isTodayClosedState }: AppState): LocalNotification[] {
@@ -105,11 +106,9 @@ function setupQuestionAlarm(instance: FormInstance, { name, alarms }: RemindedFo
     .filter(({ questionId }) => !answered.has(questionId))
     .flatMap(({ questionId, questionText, questionMetaData }) => {
       const setting = questionMetaData!.reminderNotificationSetting!;
-      const due = dayjs(Number(instance.answerDate || instance.whenCreated)).add(
-        questionMetaData!.minutesAfterInstanceCreation ?? 0,
-        'minute',
-      );
-      if (!due.isValid() || now.isAfter(due.subtract(setting.duration, 'minute'))) return [];
+      const started = Number(instance.answerDate || instance.whenCreated);
+      const due = started + (questionMetaData!.minutesAfterInstanceCreation ?? 0) * MINUTE;
+      if (!(due - setting.duration * MINUTE >= now.valueOf())) return [];
       return LocalNotificationFormatter.formatNotification({
         title: name,
         questionName: questionText,
@@ -117,8 +116,8 @@ function setupQuestionAlarm(instance: FormInstance, { name, alarms }: RemindedFo
         formId: instance.formId,
         formInstanceId: instance.formInstanceId || instance.localId,
         questionId,
-        timesOfDay: due.format(TIME),
-        dueTimeInEpoch: due.valueOf(),
+        timesOfDay: dayjs(due).format(TIME),
+        dueTimeInEpoch: due,
         minutesBefore: setting.duration,
       });
     });
@@ -135,8 +134,8 @@ function setupAnswerTimeReminder(
     if (!question || answer.answerTypeIdentifier !== Configuration.TIME_ANSWER_TYPE) return [];
     if (answer.useSystemTime || !answer.answerNumeric) return [];
     const minutesBefore = question.questionMetaData!.reminderBeforeAnswerTime!;
-    const due = dayjs(answer.answerNumeric);
-    if (now.isAfter(due.subtract(minutesBefore, 'minute'))) return [];
+    const due = answer.answerNumeric;
+    if (due - minutesBefore * MINUTE < now.valueOf()) return [];
     return LocalNotificationFormatter.formatNotification({
       title: name,
       questionName: question.questionText,
@@ -144,8 +143,8 @@ function setupAnswerTimeReminder(
       formId: instance.formId,
       formInstanceId: instance.formInstanceId || instance.localId,
       questionId: question.questionId,
-      timesOfDay: due.format(TIME),
-      dueTimeInEpoch: due.valueOf(),
+      timesOfDay: dayjs(due).format(TIME),
+      dueTimeInEpoch: due,
       minutesBefore,
       repeatId: answer.repeatId ?? 0,
       isRelativeToAnswerTime: true,
