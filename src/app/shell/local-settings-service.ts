@@ -97,6 +97,9 @@ export class LocalSettingsService {
   readonly saveLastSelectedAssignee = this.save('lastSelectedAssignee');
   readonly getLastSelectedAssignee = this.read('lastSelectedAssignee');
 
+  /** Rather than the offline store's own, which leaves the server unaware of the change. */
+  readonly saveFavouriteAdhocForms = this.save('favAdHocForms');
+
   /** Null before anything went wrong. */
   readonly getErrorLogs = (): Promise<ErrorLogEntry[] | null> => this.keyValueStore.get<ErrorLogEntry[]>(ERROR_LOG_KEY);
 
