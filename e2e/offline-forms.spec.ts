@@ -1,0 +1,57 @@
+import { expect, type Page } from '@playwright/test';
+import type { FormInstance } from '../src/app/forms/engine/form';
+import { test } from './sandbox-test.ts';
+
+const rows = (page: Page) => page.evaluate(() => window.phone.sql('ostrel.dbs', 'SELECT * FROM FORM_INSTANCE'));
+
+/** Puts a form on the phone, as an earlier run of the app has left it. */
+async function leaveForm(page: Page, form: Partial<FormInstance> & { localId: number }): Promise<void> {
+  await page.evaluate(
+    ([localId, text]) =>
+      window.phone.sql('ostrel.dbs', 'INSERT INTO FORM_INSTANCE VALUES (?, ?, 1)', [localId, text] as const),
+    [
+      form.localId,
+      JSON.stringify({ organisationId: 11, formId: 1, isSavedOffline: true, answers: [], ...form }),
+    ] as const,
+  );
+}
+
+test('forms that wait on the phone go up with their photos when the network is back', async ({
+  page,
+  request,
+  addresses,
+}) => {
+  await page.goto(addresses.kelvo.phone);
+  await page.getByPlaceholder('Email Address').fill('maya.reid@harbourworks.example');
+  await page.getByPlaceholder('Password').fill('kelvo-demo');
+  await page.getByPlaceholder('Password').press('Enter');
+  await expect(page).toHaveURL(/home$/);
+
+  await page.evaluate(() => window.phone.network('none'));
+  const { uri } = await page.evaluate(
+    photo =>
+      window.Capacitor.nativePromise('Filesystem', 'writeFile', {
+        path: '1.jpeg',
+        directory: 'DATA',
+        data: photo,
+      }) as Promise<{ uri: string }>,
+    Buffer.from('a photo').toString('base64'),
+  );
+  const photos = [{ questionId: 1, repeatId: 0, attachments: [{ value: uri, sourceType: 'camera' as const }] }];
+  await leaveForm(page, { localId: 5, formName: 'Hot work permit', failedToUpload: true, answers: photos });
+  await leaveForm(page, { localId: 9, formName: 'Toolbox talk' });
+
+  await page.evaluate(() => window.phone.network('wifi'));
+  await expect(page.getByText("We're uploading your locally saved forms, please wait")).toBeVisible({
+    timeout: 20_000,
+  });
+  await expect(page.getByText('2 form(s) have been uploaded to the server.')).toBeVisible();
+  expect(await rows(page)).toEqual([]);
+
+  const sent = await request.get(`${addresses.kelvo.phone}/sandbox/requests?path=/api/formInstances/saveAll`);
+  const forms: FormInstance[] = (await sent.json()).flatMap(({ body }: { body: FormInstance[] }) => body);
+  expect(forms.map(({ formName }) => formName)).toEqual(['Toolbox talk', 'Hot work permit']);
+  expect(JSON.parse(forms[1].saveHistory!)).toMatchObject([{ fromOffline: true }]);
+  const { fileName } = forms[1].answers![0].attachments![0];
+  expect(await (await request.get(`${addresses.kelvo.phone}/uploads/${fileName}`)).text()).toBe('a photo');
+});
