@@ -1,18 +1,32 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, map, mergeMap, of } from 'rxjs';
-import type { Form } from '../forms/engine/form';
+import { NavController } from '@ionic/angular/nav-controller';
+import { catchError, exhaustMap, filter, ignoreElements, map, mergeMap, of, takeUntil, tap } from 'rxjs';
+import type { Answer, Form, FormInstance } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
+import { createAnswer, createFormInstance } from '../forms/engine/form-instance-factory';
+import { FormSaving } from '../forms/engine/form-saving';
 import { FormService } from '../forms/engine/form-service';
+import { freeLocalId } from '../forms/engine/instance-identity';
 import { withApiTrace } from '../services/api-trace';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { actionsOfType } from '../store/actions-of-type';
+import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
+import type { Site } from './site';
 import { whileSignedIn } from './while-signed-in';
 
+/** The check-in form asks for the time and the distance from the site, first of the arrival, then of the departure. */
+const ARRIVAL = 0;
+const DEPARTURE = 2;
+
+/** A visit to a site is one filling of the check-in form: arriving begins it, leaving completes it. */
 @Injectable({ providedIn: 'root' })
 export class CheckInOutEpics {
+  private readonly appActions = inject(AppActions);
   private readonly formActions = inject(FormActions);
+  private readonly formSaving = inject(FormSaving);
   private readonly formService = inject(FormService);
+  private readonly navController = inject(NavController);
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly store = inject(AppStore);
 
@@ -38,14 +52,59 @@ export class CheckInOutEpics {
     action$.pipe(
       actionsOfType('FORM_LOAD_CHECKIN_FORM_INSTANCE'),
       mergeMap(({ formId, staffId, siteId }) =>
-        this.formService.getLatestFormInstancesForForm(formId, staffId, siteId).pipe(
+        // without a staff member the server would answer with anybody's visit
+        (staffId ? this.formService.getLatestFormInstancesForForm(formId, staffId, siteId) : of(null)).pipe(
           withApiTrace('loadCheckInFormInstances'),
           map(formInstance =>
             formInstance
               ? this.formActions.checkInFormInstanceLoaded(formInstance)
               : this.formActions.formDetailLoadError('No CheckIn Form Instances available'),
           ),
+          // the reply may not know yet that the user has come or gone
+          takeUntil(action$.pipe(actionsOfType('FORM_CHECK_IN_OUT', 'FORM_CHECKED_IN_OUT'))),
           whileSignedIn(this.store),
+        ),
+      ),
+    );
+
+  readonly checkInOrOut: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('FORM_CHECK_IN_OUT'),
+      // a second tap must not begin a second visit
+      exhaustMap(({ checkIn }) => {
+        const visit = checkIn ? this.beginVisit() : this.endVisit();
+        if (!visit) return of(this.refuse());
+        return this.formSaving.saveFormInstance(visit).pipe(
+          withApiTrace(checkIn ? 'checkIn' : 'checkOut'),
+          whileSignedIn(this.store),
+          map(saved => {
+            this.appActions.showToastMessage(checkIn ? 'Checked in' : 'Checked out');
+            void (checkIn
+              ? this.offlineService.saveLastCheckInOutFI(saved)
+              : this.offlineService.emptyLastCheckInOutFI());
+            return this.formActions.checkedInOrOut(checkIn, saved);
+          }),
+          // the user has been told
+          catchError((error: Error) => of(this.formActions.dynamicFormSaveError(error.message))),
+        );
+      }),
+    );
+
+  /** A visit that waited on the device has gone up: its copy learns the server's id too. */
+  readonly keepUploadedCheckIn: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('FORM_UPDATE_FORM_INSTANCE'),
+      filter(({ formInstance }) => this.store.getState().formState.lastCheckInFormInstance === formInstance),
+      tap(({ formInstance }) => void this.offlineService.saveLastCheckInOutFI(formInstance)),
+      ignoreElements(),
+    );
+
+  readonly presentPreStartForm: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('FORM_CHECKED_IN_OUT'),
+      map(({ checkIn }) =>
+        this.formActions.openPrestartForm(
+          checkIn ? this.openPreStartForm() : 'User checking out so Pre-start Form not relevant',
         ),
       ),
     );
@@ -54,5 +113,85 @@ export class CheckInOutEpics {
     const { siteState, userState } = this.store.getState();
     const site = siteState.selectedSite;
     if (site) this.formActions.loadCheckInFormInstance(formId, userState.user?.staffId ?? null, site.siteId);
+  }
+
+  private beginVisit(): FormInstance | null {
+    const { formState, offlineState, organisationState, siteState, userState } = this.store.getState();
+    const form = formState.checkInCheckOutForm;
+    if (!form || !organisationState) return null;
+    const now = Date.now();
+    const localId = freeLocalId(formState.formInstances, offlineState);
+    const site = siteState.selectedSite;
+    return {
+      ...createFormInstance(form, String(now), form.formCategory, organisationState.organisationId, localId),
+      ...this.circumstancesOf(form),
+      whenCreatedInMobile: now,
+      siteId: site?.siteId ?? null,
+      siteName: site?.name ?? null,
+      createdByStaffId: userState.user?.staffId,
+      workflowContainerId: null,
+      answers: this.answer(form, ARRIVAL, site),
+    };
+  }
+
+  /** Completes the visit that the state knows, wherever the user has turned to since. */
+  private endVisit(): FormInstance | null {
+    const { formState, siteState, userState } = this.store.getState();
+    const { checkInCheckOutForm: form, lastCheckInFormInstance: visit } = formState;
+    if (!form || !visit?.answers?.length) return null;
+    const site = siteState.siteList?.find(({ siteId }) => siteId === visit.siteId);
+    return {
+      ...visit,
+      ...this.circumstancesOf(form),
+      whenLastModifiedInMobile: Date.now(),
+      lastModifiedByStaffId: userState.user?.staffId,
+      isComplete: true,
+      answers: [...visit.answers, ...this.answer(form, DEPARTURE, site)],
+    };
+  }
+
+  private refuse() {
+    this.appActions.showAlertMessage(
+      'Sorry, we cannot find your check-in record. Please restart the app to reload your completed forms',
+      'Error',
+    );
+    return this.formActions.dynamicFormSaveError('Sorry we cannot find the matching Check In form at the moment');
+  }
+
+  private circumstancesOf({ formFrequencyId }: Form): Partial<FormInstance> {
+    const { organisationState } = this.store.getState();
+    return {
+      startOfWeekDay: organisationState?.startOfWeekDay ?? 0,
+      organisationTimezone: organisationState?.ianaTimezone,
+      formFrequencyId,
+    };
+  }
+
+  /** Answers two questions. The distance is that of the last time the sites were located. */
+  private answer({ questions }: Form, firstQuestion: number, site: Site | null | undefined): Answer[] {
+    const staffId = this.store.getState().userState.user?.staffId;
+    const distance = Math.round(site?.distanceMetres ?? 0) || null;
+    const values = [{ answerNumeric: Date.now() }, { answerNumeric: distance, unitName: 'Metre', unitSymbol: 'm' }];
+    return questions
+      .slice(firstQuestion, firstQuestion + values.length)
+      .map((question, index) => createAnswer(question, staffId, values[index]));
+  }
+
+  /** Answers what came of it. */
+  private openPreStartForm(): string {
+    const { formState, globalConstant, organisationState } = this.store.getState();
+    const { availableForms, preStartFormInstance } = formState;
+    const initialFormId = globalConstant?.dailyPrestartInitialFormId;
+    if (!organisationState?.forcePreStartOnCheckIn || !initialFormId || !availableForms) {
+      return 'Pre-start Form not required/configured';
+    }
+    const form = availableForms.find(form => form.initialFormId === initialFormId);
+    if (!form) return 'Pre-start Form not available';
+    if (preStartFormInstance) return 'Pre-start Form already started/done for this Site';
+    this.formActions.setAnswerDate(this.formService.getAnswerDate());
+    this.formActions.setFormCategory(form.formCategory ?? null);
+    this.formActions.openFormAndInstance(form.formId, null, null, false, null);
+    void this.navController.navigateForward('dynamic-form');
+    return 'Opening Pre-start Form to be completed';
   }
 }

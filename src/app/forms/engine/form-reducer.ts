@@ -4,7 +4,7 @@ import { leafReducer } from '../../store/leaf-reducer';
 import { mergeAnswers } from './answers';
 import type { Form, FormAndInstance, FormInstance, ScheduledForms } from './form';
 import { withSavedAnswers, withSavedInstance } from './form-and-instance';
-import { findInstance, mergeInstances, putInstance, putPinnedInstance } from './instance-identity';
+import { findInstance, isSameInstance, mergeInstances, putInstance, putPinnedInstance } from './instance-identity';
 import {
   buildScheduledForms,
   NO_SCHEDULED_FORMS,
@@ -40,6 +40,8 @@ export interface FormState {
   checkInCheckOutForm: Form | null;
   /** The user is checked in while this is not complete. */
   lastCheckInFormInstance: FormInstance | null;
+  /** While the arrival or the departure is being saved. */
+  isCheckingInOrOut: boolean;
   /** The user's pre-start form of the selected day and site. */
   preStartFormInstance: FormInstance | null;
   siteInductionFormInstance: FormInstance | null;
@@ -237,7 +239,16 @@ export const formReducer = combineReducers({
   lastCheckInFormInstance: leafReducer<FormState['lastCheckInFormInstance']>(null, {
     FORM_CHECKED_IN_OUT: (_, { checkIn, formInstance }) => (checkIn ? formInstance : null),
     FORM_CHECKIN_FORM_INSTANCE_LOADED: (held, { formInstance }) => (formInstance.isComplete ? held : formInstance),
+    // one that waited on the device has the server's id now, which the check-out needs
+    FORM_UPDATE_FORM_INSTANCE: (held, { formInstance }) =>
+      held && isSameInstance(held, formInstance) && !formInstance.isComplete ? formInstance : held,
     USER_LOGOUT: () => null,
+  }),
+  isCheckingInOrOut: leafReducer<FormState['isCheckingInOrOut']>(false, {
+    FORM_CHECK_IN_OUT: () => true,
+    FORM_CHECKED_IN_OUT: () => false,
+    FORM_DYNAMIC_FORM_SAVE_ERROR: () => false,
+    USER_LOGOUT: () => false,
   }),
   preStartFormInstance: leafReducer<FormState['preStartFormInstance']>(null, {
     FORM_PRE_START_CONFIGURED: (_, { formInstance }) => formInstance,

@@ -1,5 +1,6 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
+import dayjs from 'dayjs';
 import { catchError, defer, map, type Observable, of, switchMap, timeout, TimeoutError } from 'rxjs';
 import { Logger, LogLevel } from '../../services/logger';
 import { NetworkService } from '../../services/network-service';
@@ -141,6 +142,14 @@ export class FormService {
         );
       }),
     );
+  }
+
+  /** The moment that an instance opened now counts for: this time of the selected day. */
+  getAnswerDate(): string {
+    const { currentDate, selectedDate } = this.store.getState();
+    const now = dayjs();
+    if (!selectedDate || selectedDate === currentDate) return String(now.valueOf());
+    return String(dayjs(selectedDate).hour(now.hour()).minute(now.minute()).valueOf());
   }
 
   reloadScheduledFormInstances(): void {

@@ -1,0 +1,46 @@
+import type { Answer, Form, FormInstance, Question } from './form';
+
+/** A filling that nobody has saved yet. */
+export function createFormInstance(
+  { formId, initialFormId, name }: Form,
+  answerDate: string,
+  formCategory: string | null | undefined,
+  organisationId: number,
+  localId: number,
+): FormInstance {
+  return {
+    formId,
+    initialFormId,
+    formName: name,
+    answerDate,
+    formCategory,
+    organisationId,
+    localId,
+    answers: [],
+    blueNoteDirty: false,
+    isModifiedInOfflineMode: false,
+    pinnedInstance: false,
+    hasBlueNoteInAnswers: false,
+    hasActionInAnswers: false,
+    isAdHoc: false,
+    isFirstSaving: true,
+  };
+}
+
+/** What the app itself answers to a question in the name of a staff member. */
+export function createAnswer(
+  { questionId, answerType, answerTypeId }: Question,
+  staffId: number | null | undefined,
+  value: Pick<Answer, 'answerText' | 'answerNumeric' | 'unitName' | 'unitSymbol'>,
+): Answer {
+  return {
+    questionId,
+    repeatId: 0,
+    answerTypeIdentifier: answerType,
+    answerTypeId,
+    createdByStaffId: staffId,
+    lastModifiedByStaffId: staffId,
+    whenLastModifiedInMobile: Date.now(),
+    ...value,
+  };
+}
