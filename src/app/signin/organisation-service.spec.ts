@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { delay, NEVER, type Observable, of } from 'rxjs';
+import { delay, firstValueFrom, NEVER, type Observable, of } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { KeyValueStore } from '../services/key-value-store';
 import { NetworkService } from '../services/network-service';
@@ -68,18 +68,22 @@ it('answers no news from the device and overwrites nothing', async () => {
   const copies = {
     forms: [{ formId: 1 }],
     sites: [{ siteId: 1 }],
-    checkInUserData: { checkInUsers: [], lastRefreshed: 1 },
-    checkInVisitorData: { checkInVisitors: [], lastRefreshed: 1 },
+    checkInUserData: { siteId: 1, checkInUsers: [{}], lastRefreshed: 1 },
+    checkInVisitorData: { siteCode: 'HB1', checkInVisitors: [{}], lastRefreshed: 1 },
   };
   stored = { ...copies };
   const service = await startApp();
   reply$ = of(null);
-  const answers: unknown[] = [];
-  service.retrieveAvailableForms(7).subscribe(answer => answers.push(answer));
-  service.retrieveSites(7).subscribe(answer => answers.push(answer));
-  service.retrieveCheckinUserList(1).subscribe(answer => answers.push(answer));
-  service.retrieveCheckinVisitorList('HB1').subscribe(answer => answers.push(answer));
-  await vi.advanceTimersByTimeAsync(0);
-  expect(answers).toEqual(Object.values(copies));
+  const requests = [
+    service.retrieveAvailableForms(7),
+    service.retrieveSites(7),
+    service.retrieveCheckinUserList(1),
+    service.retrieveCheckinVisitorList('HB1'),
+  ];
+  expect(await Promise.all(requests.map(request => firstValueFrom<unknown>(request)))).toEqual(Object.values(copies));
   expect(stored).toEqual(copies);
+
+  // nobody may be looked for among the people of another site
+  expect(await firstValueFrom(service.retrieveCheckinUserList(2))).toMatchObject({ checkInUsers: [] });
+  expect(await firstValueFrom(service.retrieveCheckinVisitorList('HB2'))).toMatchObject({ checkInVisitors: [] });
 });

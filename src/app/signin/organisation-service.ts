@@ -73,11 +73,14 @@ export class OrganisationService {
   }
 
   /** Who is checked in at the site. */
-  retrieveCheckinUserList(siteId: number): Observable<CheckInUserData | null> {
+  retrieveCheckinUserList(siteId: number): Observable<CheckInUserData> {
     return this.ask<CheckedInUser[]>('retrieveCheckinUserList', `/api/sites/checkedInUsers?siteId=${siteId}`).pipe(
       switchMap(async checkInUsers => {
-        if (!checkInUsers) return this.offlineService.getCheckInUserData();
-        const data = { checkInUsers, lastRefreshed: Date.now() };
+        if (!checkInUsers) {
+          const stored = await this.offlineService.getCheckInUserData();
+          return stored?.siteId === siteId ? stored : { siteId, checkInUsers: [], lastRefreshed: null };
+        }
+        const data = { siteId, checkInUsers, lastRefreshed: Date.now() };
         void this.offlineService.saveCheckInUserData(data);
         return data;
       }),
@@ -85,16 +88,19 @@ export class OrganisationService {
   }
 
   /** Today's visitors who are still on the site. */
-  retrieveCheckinVisitorList(siteCode: string): Observable<CheckInVisitorData | null> {
+  retrieveCheckinVisitorList(siteCode: string): Observable<CheckInVisitorData> {
     const today = `start=${dayjs().startOf('day').valueOf()}&end=${dayjs().endOf('day').valueOf()}`;
     return this.ask<Visitor[]>(
       'retrieveCheckinVisitorList',
       `/api/publicVisitors?siteCode=${encodeURIComponent(siteCode)}&${today}`,
     ).pipe(
       switchMap(async visitors => {
-        if (!visitors) return this.offlineService.getCheckInVisitorData();
+        if (!visitors) {
+          const stored = await this.offlineService.getCheckInVisitorData();
+          return stored?.siteCode === siteCode ? stored : { siteCode, checkInVisitors: [], lastRefreshed: null };
+        }
         const checkInVisitors = visitors.filter(({ whenDeparted }) => whenDeparted === -1);
-        const data = { checkInVisitors, lastRefreshed: Date.now() };
+        const data = { siteCode, checkInVisitors, lastRefreshed: Date.now() };
         void this.offlineService.saveCheckInVisitorData(data);
         return data;
       }),

@@ -46,7 +46,7 @@ export class SiteActions {
     return this.store.dispatch({ type: 'SITE_CHECKIN_USER_LIST_LOAD', siteId } as const);
   }
 
-  checkinUsersLoaded(checkInUserData: CheckInUserData | null) {
+  checkinUsersLoaded(checkInUserData: CheckInUserData) {
     return { type: 'SITE_CHECKIN_USER_LIST_LOADED', checkInUserData } as const;
   }
 
@@ -54,7 +54,7 @@ export class SiteActions {
     return this.store.dispatch({ type: 'SITE_CHECKIN_VISITOR_LIST_LOAD', siteCode } as const);
   }
 
-  checkinVisitorsLoaded(checkInVisitorData: CheckInVisitorData | null) {
+  checkinVisitorsLoaded(checkInVisitorData: CheckInVisitorData) {
     return { type: 'SITE_CHECKIN_VISITOR_LIST_LOADED', checkInVisitorData } as const;
   }
 }

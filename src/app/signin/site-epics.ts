@@ -83,15 +83,12 @@ export class SiteEpics {
       actionsOfType('SITE_SAVE_SITE'),
       mergeMap(({ site }) =>
         this.organisationService.saveSite(site).pipe(
-          map(saved =>
-            saved
-              ? this.siteActions.siteSavedOrLoaded(saved, true)
-              : this.siteActions.siteLoadError('Could not save Site'),
-          ),
-          catchError((error: Error) => {
-            const refusal = error instanceof HttpErrorResponse && error.error?.Error?.message;
-            if (!refusal) return of(this.siteActions.siteLoadError(error.message || 'Failed to save Site'));
-            const message = `Error - ${site.name} - ${refusal}`;
+          map(saved => {
+            if (!saved) throw new Error('Could not save Site');
+            return this.siteActions.siteSavedOrLoaded(saved, true);
+          }),
+          catchError((error: unknown) => {
+            const message = reasonOfRefusal(site, error);
             this.appActions.showToastMessage(message);
             return of(this.siteActions.siteLoadError(message));
           }),
@@ -189,4 +186,11 @@ export class SiteEpics {
     await alert.onDidDismiss();
     this.isOfferingCheckOut = false;
   }
+}
+
+/** In the server's words, if it has any. */
+function reasonOfRefusal({ name }: { name: string }, error: unknown): string {
+  if (!(error instanceof HttpErrorResponse)) return (error as Error).message;
+  const reason = error.error?.Error?.message;
+  return reason ? `Error - ${name} - ${reason}` : 'Failed to save Site';
 }

@@ -9,6 +9,8 @@ export interface SiteState {
   selectedSite: Site | null;
   checkinUserData: CheckInUserData | null;
   checkinVisitorData: CheckInVisitorData | null;
+  /** What became of the site that was sent to the server last. */
+  siteSave: 'saving' | 'saved' | 'failed' | null;
 }
 
 export const siteReducer = combineReducers({
@@ -28,6 +30,12 @@ export const siteReducer = combineReducers({
   }),
   checkinVisitorData: leafReducer<SiteState['checkinVisitorData']>(null, {
     SITE_CHECKIN_VISITOR_LIST_LOADED: (_, { checkInVisitorData }) => checkInVisitorData,
+    USER_LOGOUT: () => null,
+  }),
+  siteSave: leafReducer<SiteState['siteSave']>(null, {
+    SITE_SAVE_SITE: () => 'saving',
+    SITE_SAVED_OR_LOADED: () => 'saved',
+    SITE_LOAD_ERROR: save => (save === 'saving' ? 'failed' : save),
     USER_LOGOUT: () => null,
   }),
 });

@@ -53,9 +53,12 @@ export interface CheckedInUser {
   checkInDistanceToSite: number | null;
 }
 
+/** Who is on a site. The state and the device hold one such list, of the site that was looked at last. */
 export interface CheckInUserData {
+  siteId: number;
   checkInUsers: CheckedInUser[];
-  lastRefreshed: number;
+  /** Null when neither the server nor the device had the list. */
+  lastRefreshed: number | null;
 }
 
 export interface Visitor {
@@ -66,9 +69,11 @@ export interface Visitor {
   whenDeparted: number;
 }
 
+/** The same of visitors, whose register is kept by the site's code. */
 export interface CheckInVisitorData {
+  siteCode: string;
   checkInVisitors: Visitor[];
-  lastRefreshed: number;
+  lastRefreshed: number | null;
 }
 
 @Injectable({ providedIn: 'root' })
