@@ -23,6 +23,8 @@ export type ResourceSketch = Partial<Resource> & {
   categories?: string;
   /** Days until it expires. */
   expiresIn?: number;
+  /** It belongs to the organisation's first site. */
+  isForSite?: boolean;
 };
 
 /** A folder or a playlist, and what is in it. */
@@ -54,7 +56,7 @@ export const libraries: ByEdition<Library> = {
         holds: [
           { name: 'Site safety plan', categories: '0' },
           { name: 'Emergency response plan', categories: '0|4' },
-          { name: 'Traffic management plan', categories: '0' },
+          { name: 'Traffic management plan', categories: '0', isForSite: true },
           { name: 'Working at height: the basics', categories: '4' },
         ],
       },
@@ -75,6 +77,7 @@ export const libraries: ByEdition<Library> = {
         certificateNumber: 'CAR-90417',
         status: 'Pending',
         approvalStatus: 'In Progress',
+        isForSite: true,
       },
     ],
     foodItems: [],

@@ -4,15 +4,25 @@ import { libraries, resourceCategories, type ResourceSketch, resourceType } from
 
 const DAY = 24 * 3_600_000;
 const resourceParentType = 1;
+const siteParentType = 5;
 const userGroupParentType = 11;
 
 /** The organisation's library as the server sends it: folders with their documents, and what forms pick from. */
-export function makeResources({ organisationId, firstId, edition, now }: DemoOrganisation): UnprocessedResource[] {
+export function makeResources({
+  organisationId,
+  firstId,
+  edition,
+  sites,
+  now,
+}: DemoOrganisation): UnprocessedResource[] {
   const library = libraries[edition];
   const categories = resourceCategories(edition);
   const resources: UnprocessedResource[] = [];
 
-  const add = (resourceTypeId: number, { categories: places, expiresIn, ...sketch }: ResourceSketch): number => {
+  const add = (
+    resourceTypeId: number,
+    { categories: places, expiresIn, isForSite, ...sketch }: ResourceSketch,
+  ): number => {
     const own = (places?.split('|') ?? []).map(place => categories[Number(place)]);
     const resourceId = firstId + resources.length;
     resources.push({
@@ -25,6 +35,7 @@ export function makeResources({ organisationId, firstId, edition, now }: DemoOrg
       parentTypeId: null,
       whenCreated: now - (200 - resources.length) * DAY,
       ...(expiresIn && { issueDate: now - (365 - expiresIn) * DAY, expiryDate: now + expiresIn * DAY }),
+      ...(isForSite && { parentTypeId: siteParentType, parentId: sites[0]?.siteId }),
       ...sketch,
     });
     return resourceId;

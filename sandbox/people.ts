@@ -109,6 +109,9 @@ function makeSuppliers({ organisationId, firstId, edition, now }: DemoOrganisati
   }));
 }
 
+/** By which names resources are searched, and what a resource keeps instead. */
+const ownerTypes: Record<string, number> = { suppliers: 3, equipments: 4, sites: 5, users: 7 };
+
 export const peopleCalls: Calls = {
   // trainings are sent only with a single person's details, for who asks for them
   'GET /api/staffs': ({ world, organisationId, query: { id, includeTrainingResources } }) =>
@@ -139,4 +142,13 @@ export const peopleCalls: Calls = {
 
   'GET /api/resources': ({ world, organisationId }) =>
     world.resources.filter(resource => resource.organisationId === organisationId),
+
+  'GET /api/resource/search': ({ world, organisationId, query: { assignedTo = '', assignedToId } }) => ({
+    resources: world.resources.filter(
+      resource =>
+        resource.organisationId === organisationId &&
+        resource.parentTypeId === ownerTypes[assignedTo] &&
+        resource.parentId === Number(assignedToId),
+    ),
+  }),
 };

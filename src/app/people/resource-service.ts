@@ -1,10 +1,10 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, defer, type Observable, of, switchMap } from 'rxjs';
+import { catchError, defer, map, type Observable, of, switchMap, timeout } from 'rxjs';
 import { Logger, LogLevel } from '../services/logger';
 import { NetworkService } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { AppStore } from '../store/app-store';
-import type { UnprocessedResource } from './resource';
+import type { Resource, UnprocessedResource } from './resource';
 
 @Injectable({ providedIn: 'root' })
 export class ResourceService {
@@ -24,5 +24,25 @@ export class ResourceService {
       }),
       switchMap(resources => (resources ? of(resources) : stored$)),
     );
+  }
+
+  /** What the library keeps for a record such as a site; nothing while the server does not answer. */
+  retrieveResourceDetailsOfParent(
+    parentId: number,
+    parentTypeName: string,
+    organisationId: number,
+  ): Observable<Resource[]> {
+    const query = `organisationId=${organisationId}&assignedTo=${parentTypeName}&assignedToId=${parentId}`;
+    return this.networkService
+      .get<{ resources?: Resource[] }>(`${this.networkService.serverUrl}/api/resource/search?${query}`)
+      .pipe(
+        timeout(4000),
+        map(reply => reply?.resources ?? []),
+        catchError((error: unknown) => {
+          const message = 'resourceService.retrieveResourceDetailsOfParent error';
+          Logger.log(LogLevel.ERROR, 'resource-service', 'retrieveResourceDetailsOfParent', message, error);
+          return of([]);
+        }),
+      );
   }
 }

@@ -16,6 +16,13 @@ export const appRoutes: Routes = [
     canActivate,
     loadComponent: async () => (await import('../work/to-do-list.page')).ToDoListPage,
   },
+  {
+    path: 'site-list',
+    canActivate,
+    loadComponent: async () => (await import('../signin/site-list.page')).SiteListPage,
+  },
+  // a site opens in a modal over the list
+  { path: 'siteDetail', redirectTo: 'site-list' },
   { path: 'settings', canActivate, loadComponent: async () => (await import('./settings.page')).SettingsPage },
   { path: 'error-log', loadComponent: async () => (await import('./error-log.page')).ErrorLogPage },
   { path: 'checklist', canActivate, loadComponent: async () => (await import('../work/checklist.page')).ChecklistPage },

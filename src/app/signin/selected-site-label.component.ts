@@ -1,17 +1,26 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { AppStore } from '../store/app-store';
+import { findBy } from '../store/find-by';
+import { CheckIn } from './check-in';
+import type { Site } from './site';
 
-/** The name of the selected site, for page headers. */
+const findBySiteId = findBy<Site, 'siteId'>('siteId');
+
+/** The name of the selected site, or of the site that a duplicated form is for; hidden without one. */
 @Component({
   selector: 'app-selected-site-label',
   imports: [IonIcon],
   template: `
-    @if (site(); as site) {
-      <ion-icon src="assets/icon/mdi/location_on.svg" aria-hidden="true" />
+    @if (siteToDisplay(); as site) {
+      <ion-icon
+        [src]="'assets/icon/mdi/' + (isFromDuplication() ? 'wrong_location' : 'location_on') + '.svg'"
+        aria-hidden="true"
+      />
       <span>{{ site.name }}</span>
     }
   `,
+  host: { '[class.duplicated]': 'isFromDuplication()', '[class.elsewhere]': 'visitElsewhere()' },
   styles: `
     :host {
       display: flex;
@@ -26,6 +35,13 @@ import { AppStore } from '../store/app-store';
     :host:empty {
       display: none;
     }
+    :host(.elsewhere) {
+      color: var(--app-action);
+    }
+    :host(.duplicated) {
+      background: color-mix(in srgb, var(--app-duplicate) 16%, var(--app-surface));
+      color: inherit;
+    }
     ion-icon {
       flex: none;
       font-size: 1.125rem;
@@ -33,5 +49,15 @@ import { AppStore } from '../store/app-store';
   `,
 })
 export class SelectedSiteLabelComponent {
-  protected readonly site = inject(AppStore).selectSignal(state => state.siteState.selectedSite);
+  private readonly store = inject(AppStore);
+
+  readonly duplicatedSiteId = input<number | null>(null);
+  readonly isFromDuplication = input(false);
+
+  private readonly siteList = this.store.selectSignal(state => state.siteState.siteList);
+  private readonly selectedSite = this.store.selectSignal(state => state.siteState.selectedSite);
+  protected readonly siteToDisplay = computed(() =>
+    this.isFromDuplication() ? findBySiteId(this.siteList(), this.duplicatedSiteId() ?? 0) : this.selectedSite(),
+  );
+  protected readonly visitElsewhere = inject(CheckIn).visitElsewhere;
 }

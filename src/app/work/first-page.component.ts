@@ -10,7 +10,9 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { FormActions } from '../forms/engine/form-actions';
 import { DeepLinkService } from '../shell/deep-link-service';
-import { SelectedSiteLabelComponent } from '../signin/selected-site-label.component';
+import { CheckIn } from '../signin/check-in';
+import { CheckInCardComponent } from '../signin/check-in-card.component';
+import { SelectSiteButtonComponent } from '../signin/select-site-button.component';
 import { SiteActions } from '../signin/site-actions';
 import { AppStore } from '../store/app-store';
 import { MaintenanceWindowToolbarComponent } from '../ui/maintenance-window-toolbar.component';
@@ -19,6 +21,7 @@ import { MaintenanceWindowToolbarComponent } from '../ui/maintenance-window-tool
 @Component({
   selector: 'app-first-page',
   imports: [
+    CheckInCardComponent,
     IonButton,
     IonButtons,
     IonContent,
@@ -29,7 +32,7 @@ import { MaintenanceWindowToolbarComponent } from '../ui/maintenance-window-tool
     IonTitle,
     IonToolbar,
     MaintenanceWindowToolbarComponent,
-    SelectedSiteLabelComponent,
+    SelectSiteButtonComponent,
   ],
   templateUrl: './first-page.component.html',
   styleUrl: './first-page.component.scss',
@@ -52,6 +55,11 @@ export class FirstPageComponent {
   protected readonly isLoadingForms = this.store.selectSignal(state => state.formState.isLoadingData.loadingForms);
   protected readonly hasForms = this.store.selectSignal(state => state.formState.availableForms !== null);
   protected readonly hasSites = this.store.selectSignal(({ appName }) => appName?.toLowerCase().includes('kelvo'));
+  protected readonly checkIn = inject(CheckIn);
+  /** There, a user who is on a site leaves it before they turn to another. */
+  protected readonly isHome = this.store.selectSignal(state => state.currentPage === 'home');
+  protected readonly siteLabel = computed(() => this.organisation()?.sitePageName || 'Site');
+  protected readonly selectedSite = this.store.selectSignal(state => state.siteState.selectedSite);
   protected readonly siteList = this.store.selectSignal(state => state.siteState.siteList);
   protected readonly attempts = signal(0);
 

@@ -1,0 +1,113 @@
+import { DatePipe } from '@angular/common';
+import { Component, inject, input, linkedSignal } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { AppStore } from '../store/app-store';
+import { Configuration } from '../store/configuration';
+import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { ResourceService } from './resource-service';
+
+/** Documents and certificates that the library keeps for one person, site or supplier. */
+@Component({
+  selector: 'app-resource-attachment-list',
+  imports: [DatePipe, LoadingSkeletonComponent],
+  template: `
+    @if (resourceList.isLoading()) {
+      <loading-skeleton />
+    } @else {
+      @for (resource of resourceList.value(); track resource.resourceId) {
+        <div>
+          <b>{{ resource.name }}</b>
+          @if (resource.description) {
+            <small>Description: {{ resource.description }}</small>
+          }
+          @if (resource.resourceTypeId === certificateTypeId) {
+            @if (resource.status) {
+              <small>Status: {{ resource.status }}</small>
+            }
+            @if (resource.certificateNumber) {
+              <small>Certificate Number: {{ resource.certificateNumber }}</small>
+            }
+            @if (resource.expiryDate) {
+              <small>Expiry Date: {{ resource.expiryDate | date: 'dd-MM-yyyy' }}</small>
+            }
+          }
+          @if (resource.approvalStatus === 'Rejected' || resource.approvalStatus === 'In Progress') {
+            <small [class]="resource.approvalStatus === 'Rejected' ? 'rejected' : 'pending'">
+              {{ resource.approvalStatus }}
+            </small>
+          }
+        </div>
+      } @empty {
+        <p>
+          {{
+            networkStatus()
+              ? 'No resources are added.'
+              : 'Resources are unavailable in offline mode. Please connect to the network.'
+          }}
+        </p>
+      }
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+      border: 1px solid var(--app-line);
+      border-radius: var(--app-radius);
+      background: var(--app-surface);
+    }
+    div {
+      display: grid;
+      gap: 2px;
+      padding: 12px 16px;
+
+      + div {
+        border-top: 1px solid var(--app-line);
+      }
+    }
+    b {
+      font-weight: 600;
+    }
+    small,
+    p {
+      color: var(--app-muted);
+    }
+    small {
+      font-size: 0.875rem;
+    }
+    .rejected {
+      color: var(--app-action);
+    }
+    .pending {
+      color: var(--app-late);
+    }
+    p {
+      margin: 0;
+      padding: 20px 16px;
+    }
+  `,
+})
+export class ResourceAttachmentListComponent {
+  private readonly resourceService = inject(ResourceService);
+  private readonly store = inject(AppStore);
+
+  readonly parentId = input.required<number>();
+  /** One of the owners' names of the configuration. */
+  readonly parentTypeName = input.required<string>();
+
+  protected readonly certificateTypeId = Configuration.CERTIFICATE_AND_PERMIT_RESOURCE_TYPE_ID;
+  protected readonly networkStatus = this.store.selectSignal(state => state.networkStatus);
+  /** What has been loaded stays when the network goes. */
+  private readonly canLoad = linkedSignal<boolean, boolean>({
+    source: this.networkStatus,
+    computation: (isOnline, former) => isOnline || !!former?.value,
+  });
+  protected readonly resourceList = rxResource({
+    params: () => (this.canLoad() ? { parentId: this.parentId(), parentTypeName: this.parentTypeName() } : undefined),
+    stream: ({ params }) =>
+      this.resourceService.retrieveResourceDetailsOfParent(
+        params.parentId,
+        params.parentTypeName,
+        this.store.getState().organisationState!.organisationId,
+      ),
+  });
+}

@@ -1,0 +1,177 @@
+import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { AlertController } from '@ionic/angular/alert-controller';
+import { IonModalToken } from '@ionic/angular/common';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { TranslatePipe } from '@ngx-translate/core';
+import { filter, firstValueFrom } from 'rxjs';
+import { AnswerPopup } from '../forms/answers/answer-popup';
+import { ResourceAttachmentListComponent } from '../people/resource-attachment-list.component';
+import type { Supplier } from '../people/supplier';
+import type { AddressChange } from '../services/map-service';
+import { AppStore } from '../store/app-store';
+import { Configuration } from '../store/configuration';
+import { AddressComponent } from '../ui/address.component';
+import { PluralPipe } from '../ui/plural.pipe';
+import { UnsavedChanges } from '../ui/unsaved-changes';
+import type { NewSite, Site } from './site';
+import { SiteActions } from './site-actions';
+import { type AddressField, type SiteField, siteSections } from './site-fields';
+import { SiteMapComponent } from './site-map.component';
+
+/** One site: where it is, whom to call, who is there. Edits a copy, which the server takes or refuses as a whole. */
+@Component({
+  selector: 'app-add-edit-site',
+  imports: [
+    AddressComponent,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonFooter,
+    IonHeader,
+    IonIcon,
+    IonTitle,
+    IonToolbar,
+    PluralPipe,
+    ResourceAttachmentListComponent,
+    SiteMapComponent,
+    TranslatePipe,
+  ],
+  templateUrl: './add-edit-site.page.html',
+  styleUrl: './add-edit-site.page.scss',
+})
+export class AddEditSitePage {
+  private readonly alertController = inject(AlertController);
+  private readonly answerPopup = inject(AnswerPopup);
+  private readonly modalController = inject(ModalController);
+  private readonly ownModal = inject(IonModalToken);
+  private readonly siteActions = inject(SiteActions);
+  private readonly store = inject(AppStore);
+  private readonly unsaved = inject(UnsavedChanges);
+
+  readonly site = input.required<Site | NewSite>();
+  protected readonly siteModel = linkedSignal(this.site);
+  protected readonly unsavedChanges = signal(false);
+  protected readonly isSaving = this.store.selectSignal(state => state.siteState.siteSave === 'saving');
+
+  protected readonly sections = siteSections;
+  /** The field that was edited last. */
+  protected readonly selectedAnswer = signal<string | null>(null);
+
+  protected readonly organisation = this.store.selectSignal(state => state.organisationState);
+  protected readonly siteLabel = computed(() => this.organisation()?.sitePageName || 'Site');
+  protected readonly networkAvailable = this.store.selectSignal(state => state.networkStatus);
+  protected readonly canEditSite = this.store.selectSignal(state => state.userState.userFeatures.editSite);
+  protected readonly dragSitePinOnMap = this.store.selectSignal(state => state.userState.userFeatures.dragSitePinOnMap);
+  protected readonly showVisitorRegisterQR = computed(() => !!this.site().siteCode?.trim());
+  protected readonly sitesParentTypeName = Configuration.SITES_PARENT_TYPE_NAME;
+
+  constructor() {
+    // whichever way the user leaves
+    this.ownModal.canDismiss = async (_data, role) =>
+      role === 'confirm' || !this.unsavedChanges() || this.unsaved.mayBeLost();
+  }
+
+  protected async editInfo({ key, answerType, questionText }: SiteField): Promise<void> {
+    if (!this.networkAvailable()) {
+      return this.tell(
+        'Unable to add/edit',
+        'You cannot add or edit without a network connection. Please connect to continue.',
+      );
+    }
+    if (!this.canEditSite()) {
+      return this.tell('Sorry', `You do not have permission to edit this ${this.siteLabel()}`);
+    }
+    this.selectedAnswer.set(key);
+    const { siteList } = this.store.getState().siteState;
+    const fieldData = this.siteModel()[key];
+    const result = await this.answerPopup.edit({ answerType, questionText, fieldData }, { backdropDismiss: false });
+    if (!result) return;
+    this.unsavedChanges.set(true);
+    const { value } = result;
+    if (key === 'name' && siteList?.some(({ name }) => name.toLowerCase() === value.toLowerCase())) {
+      return this.tell('Duplicate Name', `You already have a ${this.siteLabel()} with the name ${value}`);
+    }
+    this.change({ [key]: value });
+  }
+
+  protected onAddressChange({ address, pinLocation }: AddressChange): void {
+    const position = pinLocation && { latitude: pinLocation.lat, longitude: pinLocation.lng };
+    this.change({ address, ...position });
+  }
+
+  protected onFieldAddressChange(key: AddressField['key'], change: AddressChange): void {
+    if (key === 'address') this.onAddressChange(change);
+    else this.change({ [key]: change.address });
+  }
+
+  protected async showCheckinUsers(): Promise<void> {
+    const site = this.siteModel() as Site;
+    this.siteActions.loadCheckinUsers(site.siteId);
+    if (site.siteCode) this.siteActions.loadCheckinVisitors(site.siteCode);
+    const { CheckinUsersComponent } = await import('./checkin-users.component');
+    await this.open(CheckinUsersComponent, { selectedSite: site });
+  }
+
+  protected async showSupplierAccess(): Promise<void> {
+    const { MultiSelectSupplierListComponent } = await import('../people/multi-select-supplier-list.component');
+    const modal = await this.open(MultiSelectSupplierListComponent, { selectedSite: this.siteModel() });
+    const { data: suppliers } = await modal.onWillDismiss<Supplier[] | null>();
+    if (suppliers) this.change({ allowedSupplierIds: suppliers.map(({ supplierId }) => supplierId).join() });
+  }
+
+  protected async showVisitorRegisterQRModal(): Promise<void> {
+    const { publicRegisterUrl } = this.store.getState().globalConstant ?? {};
+    if (!publicRegisterUrl) {
+      return this.tell('QR Code Unavailable', 'Visitor register is not configured for this organisation.');
+    }
+    const { name: siteName, siteCode } = this.siteModel();
+    const { VisitorRegisterQrComponent } = await import('./visitor-register-qr.component');
+    await this.open(VisitorRegisterQrComponent, {
+      qrCodeUrl: `${publicRegisterUrl}?s=${encodeURIComponent(siteCode!)}`,
+      siteName,
+      siteCode,
+    });
+  }
+
+  protected cancel(): void {
+    void this.ownModal.dismiss(undefined, 'cancel');
+  }
+
+  /** The page stays until the server has the site, so that nothing typed is lost when it refuses. */
+  protected async confirm(): Promise<void> {
+    if (!this.networkAvailable()) {
+      return this.tell(
+        'No Network connection',
+        `A network connection is required to save this ${this.siteLabel()}. Please connect to the network.`,
+      );
+    }
+    this.siteActions.saveSite(this.siteModel());
+    const siteSave$ = this.store.select(state => state.siteState.siteSave);
+    const siteSave = await firstValueFrom(siteSave$.pipe(filter(siteSave => siteSave !== 'saving')));
+    if (siteSave === 'saved') await this.ownModal.dismiss(undefined, 'confirm');
+  }
+
+  private change(changes: Partial<Site>): void {
+    this.siteModel.update(site => ({ ...site, ...changes }) as Site | NewSite);
+    this.unsavedChanges.set(true);
+  }
+
+  private async tell(header: string, message: string): Promise<void> {
+    const alert = await this.alertController.create({ header, message, backdropDismiss: false, buttons: ['OK'] });
+    await alert.present();
+  }
+
+  private async open(component: unknown, componentProps: object): Promise<HTMLIonModalElement> {
+    const modal = await this.modalController.create({ component: component as never, componentProps });
+    await modal.present();
+    return modal;
+  }
+}

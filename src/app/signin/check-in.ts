@@ -1,0 +1,60 @@
+import { computed, inject, Injectable } from '@angular/core';
+import { AlertController } from '@ionic/angular/alert-controller';
+import type { FormInstance } from '../forms/engine/form';
+import { FormActions } from '../forms/engine/form-actions';
+import { AppStore } from '../store/app-store';
+
+/** Further away, the user may have the wrong site selected. */
+const NEAR_METRES = 1000;
+
+/** A user is on a site from the moment that they check in until that visit is complete. */
+export const isCheckedIn = (visit: FormInstance | null): visit is FormInstance => !!visit && !visit.isComplete;
+
+/** What the user can do about being on the selected site. */
+@Injectable({ providedIn: 'root' })
+export class CheckIn {
+  private readonly alertController = inject(AlertController);
+  private readonly formActions = inject(FormActions);
+  private readonly store = inject(AppStore);
+
+  private readonly selectedSite = this.store.selectSignal(state => state.siteState.selectedSite);
+  /** Whether the organisation keeps a record of who is on its sites. */
+  readonly isOffered = this.store.selectSignal(
+    ({ formState, organisationState }) => !!organisationState?.useCheckInFeature && !!formState.checkInCheckOutForm,
+  );
+  /** Null while the user is not on any site. */
+  readonly visit = this.store.selectSignal(({ formState: { lastCheckInFormInstance: visit } }) =>
+    isCheckedIn(visit) ? visit : null,
+  );
+  /** The same while another site is selected. */
+  readonly visitElsewhere = computed(() => {
+    const [site, visit] = [this.selectedSite(), this.visit()];
+    return site && visit?.siteId && visit.siteId !== site.siteId ? visit : null;
+  });
+  readonly isSaving = this.store.selectSignal(state => state.formState.isCheckingInOrOut);
+
+  async checkIn(): Promise<void> {
+    const { formState, organisationState, siteState } = this.store.getState();
+    const site = siteState.selectedSite;
+    if (!site) {
+      return this.ask('No Site Selected', 'Please select a site before checking in', [{ text: 'OK' }]);
+    }
+    const arrive = () => void this.formActions.checkInOrOut(true, formState.lastCheckInFormInstance);
+    if ((site.distanceMetres ?? 0) <= NEAR_METRES) return arrive();
+    const label = organisationState?.sitePageName || 'Site';
+    await this.ask(
+      'Distance Warning',
+      `Do you have the correct ${label} selected? You don't appear to be near  ${site.name}.`,
+      [{ text: 'No' }, { text: 'Yes', handler: arrive }],
+    );
+  }
+
+  checkOut(): void {
+    this.formActions.checkInOrOut(false, this.visit());
+  }
+
+  private async ask(header: string, message: string, buttons: { text: string; handler?(): void }[]): Promise<void> {
+    const alert = await this.alertController.create({ header, message, buttons, backdropDismiss: false });
+    await alert.present();
+  }
+}

@@ -1,0 +1,101 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { IonModalToken } from '@ionic/angular/common';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import dayjs from 'dayjs';
+import { from } from 'rxjs';
+import { PositionService } from '../services/position-service';
+import { LocalSettingsService } from '../shell/local-settings-service';
+import { AppStore } from '../store/app-store';
+import { AvatarComponent } from '../ui/avatar.component';
+import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import type { Site } from './site';
+import { SiteActions } from './site-actions';
+
+/** An older list comes from the device, since the server did not answer. */
+const FRESH_MSECS = 60_000;
+
+/** Who is on a site, for whoever has to find them all: a list says how old it is and never shows another site's people. */
+@Component({
+  selector: 'app-checkin-users',
+  imports: [
+    AvatarComponent,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonIcon,
+    IonSegment,
+    IonSegmentButton,
+    IonTitle,
+    IonToolbar,
+    LoadingSkeletonComponent,
+  ],
+  templateUrl: './checkin-users.component.html',
+  styleUrl: './checkin-users.component.scss',
+})
+export class CheckinUsersComponent {
+  private readonly ownModal = inject(IonModalToken);
+  private readonly siteActions = inject(SiteActions);
+  private readonly store = inject(AppStore);
+
+  readonly selectedSite = input<Site | null>(null);
+  private readonly currentSite = this.store.selectSignal(state => state.siteState.selectedSite);
+  protected readonly site = computed(() => this.selectedSite() ?? this.currentSite());
+
+  protected readonly view = signal<'users' | 'visitors'>('users');
+  private readonly userData = this.store.selectSignal(state => state.siteState.checkinUserData);
+  private readonly visitorData = this.store.selectSignal(state => state.siteState.checkinVisitorData);
+  protected readonly users = computed(() => {
+    const data = this.userData();
+    return data?.siteId === this.site()?.siteId ? data : null;
+  });
+  protected readonly visitors = computed(() => {
+    const data = this.visitorData();
+    return data?.siteCode === this.site()?.siteCode ? data : null;
+  });
+  protected readonly checkInUsers = computed(() =>
+    (this.users()?.checkInUsers ?? []).toSorted((one, other) => one.checkInTime - other.checkInTime),
+  );
+  protected readonly checkInVisitors = computed(() =>
+    (this.visitors()?.checkInVisitors ?? []).toSorted((one, other) => one.whenVisited - other.whenVisited),
+  );
+
+  private readonly useMiles = toSignal(from(inject(LocalSettingsService).getUseMilesInsteadOfKilometresSettings()));
+  private readonly whenOpened = Date.now();
+
+  protected load(): void {
+    const site = this.site();
+    if (!site) return;
+    this.siteActions.loadCheckinUsers(site.siteId);
+    if (site.siteCode) this.siteActions.loadCheckinVisitors(site.siteCode);
+  }
+
+  protected isOld(lastRefreshed: number): boolean {
+    return lastRefreshed < this.whenOpened - FRESH_MSECS;
+  }
+
+  protected dateOf(moment: number): string {
+    return dayjs(moment).format('dddd DD MMM h:mmA');
+  }
+
+  protected timeOf(moment: number): string {
+    return dayjs(moment).format('hh:mmA');
+  }
+
+  protected distanceOf(metres: number | null): string {
+    return metres ? PositionService.convertDistanceToString(metres, this.useMiles() ?? false) : '';
+  }
+
+  protected closeModal(): void {
+    void this.ownModal.dismiss();
+  }
+}

@@ -1,0 +1,94 @@
+import { Component, inject, input, output } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonRippleEffect } from '@ionic/angular/ion-ripple-effect';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { ToastController } from '@ionic/angular/toast-controller';
+import { LocalNotificationActions } from '../shell/local-notification-actions';
+import { AppStore } from '../store/app-store';
+import type { NewSite, Site } from './site';
+import { SiteActions } from './site-actions';
+
+/** Shows the site that the user works in, and changes it. */
+@Component({
+  selector: 'app-select-site-button',
+  imports: [IonIcon, IonRippleEffect],
+  template: `
+    <button
+      type="button"
+      class="ion-activatable"
+      [class.bar]="todoPageStyle()"
+      [class.disabled]="isDisabled()"
+      [class.elsewhere]="checkedInSiteName()"
+      (click)="selectSite()"
+    >
+      @if (todoPageStyle()) {
+        <ion-icon src="assets/icon/mdi/location_on.svg" aria-hidden="true" />
+      }
+      <span>
+        <span class="label">{{ buttonLabel() }}</span>
+        @if (checkedInSiteName()) {
+          <small>Checked into {{ checkedInSiteName() }}</small>
+        }
+      </span>
+      @if (checkedIn() && todoPageStyle()) {
+        <ion-icon class="here" src="assets/icon/mdi/how_to_reg.svg" role="img" aria-label="You are checked in here" />
+      }
+      @if (!isDisabled()) {
+        <ion-icon src="assets/icon/mdi/arrow_drop_down.svg" aria-hidden="true" />
+      }
+      <ion-ripple-effect />
+    </button>
+  `,
+  styleUrl: './select-site-button.component.scss',
+})
+export class SelectSiteButtonComponent {
+  private readonly localNotificationActions = inject(LocalNotificationActions);
+  private readonly modalController = inject(ModalController);
+  private readonly siteActions = inject(SiteActions);
+  private readonly store = inject(AppStore);
+  private readonly toastController = inject(ToastController);
+
+  readonly buttonLabel = input('Select...');
+  /** The organisation's word for a site. */
+  readonly siteLabel = input('Site');
+  /** For pages on which the user stays at a site until they have left it. */
+  readonly isDisabled = input(false);
+  /** A bar as wide as the page. */
+  readonly todoPageStyle = input(false);
+  readonly checkedIn = input(false);
+  /** Where the user is checked in, if that is another site. */
+  readonly checkedInSiteName = input<string | null>();
+  /** Leaves it to the page what to do with the site. */
+  readonly emitOnly = input(false);
+  readonly includeAllSites = input(false);
+  readonly selectedSiteChange = output<Site | NewSite>();
+
+  protected async selectSite(): Promise<void> {
+    if (this.isDisabled()) return this.presentToast();
+    const { siteList } = this.store.getState().siteState;
+    if (siteList) this.siteActions.updateSiteDistances(siteList);
+    const site = await this.pickSite();
+    if (!site) return;
+    if (this.emitOnly() || site.siteId === null) return this.selectedSiteChange.emit(site);
+    // they come back with the forms of the new site
+    this.localNotificationActions.removeAll(false);
+    this.siteActions.selectSite(site);
+  }
+
+  private async pickSite(): Promise<Site | NewSite | null | undefined> {
+    const { SiteSelectListComponent } = await import('./site-select-list.component');
+    const modal = await this.modalController.create({
+      component: SiteSelectListComponent,
+      componentProps: { includeAllSites: this.includeAllSites() },
+    });
+    await modal.present();
+    const { data } = await modal.onWillDismiss<Site | NewSite | null>();
+    return data;
+  }
+
+  private async presentToast(): Promise<void> {
+    const message = `You need to checkout to change ${this.siteLabel()}`;
+    const toast = await this.toastController.create({ message, duration: 3000 });
+    await toast.present();
+  }
+}

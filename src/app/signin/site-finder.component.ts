@@ -1,0 +1,86 @@
+import {
+  CdkFixedSizeVirtualScroll,
+  CdkVirtualForOf,
+  CdkVirtualScrollableElement,
+  CdkVirtualScrollViewport,
+} from '@angular/cdk/scrolling';
+import { Component, computed, inject, input, output, signal, viewChild } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSearchbar } from '@ionic/angular/ion-searchbar';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { AppStore } from '../store/app-store';
+import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { isCheckedIn } from './check-in';
+import { type NewSite, type Site, SiteFactory } from './site';
+import { SiteActions } from './site-actions';
+import { SitePin } from './site-pin';
+
+/** The organisation's sites, the nearest first; one that has a PIN is chosen only with it. */
+@Component({
+  selector: 'app-site-finder',
+  imports: [
+    CdkFixedSizeVirtualScroll,
+    CdkVirtualForOf,
+    CdkVirtualScrollableElement,
+    CdkVirtualScrollViewport,
+    IonButton,
+    IonIcon,
+    IonSearchbar,
+    IonToolbar,
+    LoadingSkeletonComponent,
+  ],
+  templateUrl: './site-finder.component.html',
+  styleUrl: './site-finder.component.scss',
+})
+export class SiteFinderComponent {
+  private readonly siteActions = inject(SiteActions);
+  private readonly siteFactory = inject(SiteFactory);
+  private readonly sitePin = inject(SitePin);
+  private readonly store = inject(AppStore);
+
+  /** Puts an entry first that stands for all of them and has no id. */
+  readonly includeAllSites = input(false);
+  /** Marked in the list. */
+  readonly selectedSite = input<Site | NewSite | null>(null);
+  readonly chosen = output<Site | NewSite>();
+
+  private readonly siteList = this.store.selectSignal(state => state.siteState.siteList);
+  protected readonly sites = computed((): (Site | NewSite)[] | null => {
+    const sites = this.siteList();
+    if (!sites || !this.includeAllSites()) return sites;
+    return [{ ...this.siteFactory.createSite(this.store.getState().organisationState), name: 'All sites' }, ...sites];
+  });
+  protected readonly checkedInSiteId = this.store.selectSignal(({ formState: { lastCheckInFormInstance: visit } }) =>
+    isCheckedIn(visit) ? visit.siteId : undefined,
+  );
+
+  protected readonly searchTerm = signal('');
+  private readonly searchTexts = computed(() =>
+    (this.sites() ?? []).map(({ name, address }) => `${name}\n${address ?? ''}`.toLowerCase()),
+  );
+  protected readonly filteredSiteList = computed(() => {
+    const term = this.searchTerm().trim().toLowerCase();
+    return (this.sites() ?? []).filter((_, index) => this.searchTexts()[index].includes(term));
+  });
+
+  /** Grows with the system's text. */
+  protected readonly zoomScale = Number(document.documentElement.style.getPropertyValue('--zoom-scale')) || 1;
+  private readonly viewport = viewChild(CdkVirtualScrollViewport);
+
+  /** Asks the server for the list again. */
+  refresh(): void {
+    this.siteActions.loadSiteList(this.store.getState().organisationState!.organisationId);
+  }
+
+  search(term: string): void {
+    this.searchTerm.set(term);
+    this.viewport()?.scrollToIndex(0);
+  }
+
+  protected async choose(site: Site | NewSite): Promise<void> {
+    if (await this.sitePin.opens(site)) this.chosen.emit(site);
+  }
+
+  protected readonly siteIdOf = (_: number, { siteId }: Site | NewSite) => siteId;
+}

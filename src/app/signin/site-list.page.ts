@@ -1,0 +1,108 @@
+import { Component, inject, viewChild } from '@angular/core';
+import { AlertController } from '@ionic/angular/alert-controller';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonMenuButton } from '@ionic/angular/ion-menu-button';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { AppActions } from '../store/app-actions';
+import { AppStore } from '../store/app-store';
+import { Configuration } from '../store/configuration';
+import { PluralPipe } from '../ui/plural.pipe';
+import { type NewSite, type Site, SiteFactory } from './site';
+import { SiteActions } from './site-actions';
+import { SiteFinderComponent } from './site-finder.component';
+
+/** The organisation's sites, to look at and to edit. */
+@Component({
+  selector: 'app-site-list',
+  imports: [
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonIcon,
+    IonMenuButton,
+    IonRefresher,
+    IonRefresherContent,
+    IonTitle,
+    IonToolbar,
+    PluralPipe,
+    SiteFinderComponent,
+  ],
+  template: `
+    <ion-header>
+      <ion-toolbar>
+        <ion-buttons slot="start"><ion-menu-button aria-label="Menu" /></ion-buttons>
+        <ion-title>{{ sitePageName() | plural }}</ion-title>
+        @if (canAddSite()) {
+          <ion-buttons slot="end">
+            <ion-button aria-label="Add" (click)="addSite()">
+              <ion-icon slot="icon-only" src="assets/icon/mdi/add.svg" aria-hidden="true" />
+            </ion-button>
+          </ion-buttons>
+        }
+      </ion-toolbar>
+    </ion-header>
+    <ion-content [scrollY]="false">
+      <ion-refresher slot="fixed" (ionRefresh)="reloadSites($event.target)">
+        <ion-refresher-content pullingText="Pull to refresh" refreshingText="Refreshing..." />
+      </ion-refresher>
+      <app-site-finder (chosen)="openSiteModal($event)" />
+    </ion-content>
+  `,
+  styles: `
+    app-site-finder {
+      height: 100%;
+    }
+  `,
+})
+export class SiteListPage {
+  private readonly alertController = inject(AlertController);
+  private readonly appActions = inject(AppActions);
+  private readonly modalController = inject(ModalController);
+  private readonly siteFactory = inject(SiteFactory);
+  private readonly store = inject(AppStore);
+
+  protected readonly sitePageName = this.store.selectSignal(
+    ({ organisationState }) => organisationState?.sitePageName || 'Sites',
+  );
+  protected readonly canAddSite = this.store.selectSignal(state => state.userState.userFeatures.editSite);
+  private readonly finder = viewChild.required(SiteFinderComponent);
+
+  constructor() {
+    inject(SiteActions).loadSiteList(this.store.getState().organisationState!.organisationId);
+  }
+
+  ionViewWillEnter(): void {
+    this.appActions.setCurrentPage('site-list');
+  }
+
+  protected reloadSites(refresher: HTMLIonRefresherElement): void {
+    this.finder().refresh();
+    setTimeout(() => void refresher.complete(), Configuration.PULL_DOWN_REFRESHER_DELAY_MSECS);
+  }
+
+  protected async addSite(): Promise<void> {
+    const { networkStatus, organisationState } = this.store.getState();
+    if (networkStatus) return this.openSiteModal(this.siteFactory.createSite(organisationState));
+    const alert = await this.alertController.create({
+      header: 'No Network connection',
+      message: 'A network connection is required to create a site. Please connect to the network.',
+      buttons: ['OK'],
+    });
+    await alert.present();
+  }
+
+  protected async openSiteModal(site: Site | NewSite): Promise<void> {
+    const { AddEditSitePage } = await import('./add-edit-site.page');
+    const modal = await this.modalController.create({ component: AddEditSitePage, componentProps: { site } });
+    await modal.present();
+  }
+}

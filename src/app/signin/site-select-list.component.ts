@@ -1,0 +1,88 @@
+import { Component, inject, input, linkedSignal, viewChild } from '@angular/core';
+import { IonModalToken } from '@ionic/angular/common';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import type { NewSite, Site } from './site';
+import { SiteFinderComponent } from './site-finder.component';
+
+/** Picks a site, which the modal closes with. */
+@Component({
+  selector: 'app-site-select-list',
+  imports: [IonButton, IonButtons, IonFooter, IonHeader, IonIcon, IonTitle, IonToolbar, SiteFinderComponent],
+  template: `
+    <ion-header>
+      <ion-toolbar>
+        <ion-title>Select Site...</ion-title>
+        <ion-buttons slot="end">
+          <ion-button aria-label="Refresh" (click)="refreshSites()">
+            <ion-icon slot="icon-only" src="assets/icon/mdi/refresh.svg" aria-hidden="true" />
+          </ion-button>
+          <ion-button aria-label="Close" (click)="closeList()">
+            <ion-icon slot="icon-only" src="assets/icon/mdi/close.svg" aria-hidden="true" />
+          </ion-button>
+        </ion-buttons>
+      </ion-toolbar>
+    </ion-header>
+    <app-site-finder
+      [includeAllSites]="includeAllSites()"
+      [selectedSite]="selectedSite()"
+      (chosen)="selectSite($event)"
+    />
+    @if (confirmWithFooter()) {
+      <ion-footer>
+        <ion-toolbar>
+          <div>
+            <ion-button fill="outline" (click)="closeList()">Cancel</ion-button>
+            <ion-button [disabled]="!selectedSite()" (click)="selectSite(selectedSite()!, true)">Next</ion-button>
+          </div>
+        </ion-toolbar>
+      </ion-footer>
+    }
+  `,
+  styles: `
+    ion-footer div {
+      display: grid;
+      grid-template-columns: 1fr 2fr;
+      gap: 12px;
+      padding: 4px 16px;
+    }
+  `,
+})
+export class SiteSelectListComponent {
+  private readonly ownModal = inject(IonModalToken);
+
+  readonly includeAllSites = input(false);
+  /** A tap only marks a site; the footer's button takes it. */
+  readonly confirmWithFooter = input(false);
+  readonly currentSite = input<Site | null>(null);
+  /** Told of the site, or of null, in place of closing the modal, which is up to it then. */
+  readonly onItemSelectCallback = input<(site: Site | NewSite | null) => void>();
+
+  protected readonly selectedSite = linkedSignal<Site | NewSite | null>(this.currentSite);
+  private readonly finder = viewChild.required(SiteFinderComponent);
+
+  protected refreshSites(): void {
+    this.finder().search('');
+    this.finder().refresh();
+  }
+
+  protected closeList(): void {
+    this.end(null);
+  }
+
+  protected selectSite(site: Site | NewSite, confirmed = false): void {
+    if (this.confirmWithFooter() && !confirmed) this.selectedSite.set(site);
+    else this.end(site);
+  }
+
+  private end(site: Site | NewSite | null): void {
+    const callback = this.onItemSelectCallback();
+    if (callback) callback(site);
+    else void this.ownModal.dismiss(site, site ? 'confirm' : 'cancel');
+  }
+}

@@ -1,0 +1,51 @@
+import { Component, computed, input, linkedSignal } from '@angular/core';
+import { Configuration } from '../store/configuration';
+
+/** A person's picture; their initials while there is none. */
+@Component({
+  selector: 'app-avatar',
+  template: `
+    @if (image(); as address) {
+      <img [src]="address" alt="" (error)="image.set(null)" />
+    } @else {
+      {{ initials() }}
+    }
+  `,
+  host: { 'aria-hidden': 'true' },
+  styles: `
+    :host {
+      display: grid;
+      flex: none;
+      place-items: center;
+      width: 40px;
+      height: 40px;
+      overflow: hidden;
+      border-radius: 50%;
+      background: rgba(var(--ion-color-primary-rgb), 0.12);
+      color: var(--ion-color-primary);
+      font-size: 0.875rem;
+      font-weight: 700;
+    }
+    img {
+      width: 100%;
+      height: 100%;
+      object-fit: cover;
+    }
+  `,
+})
+export class AvatarComponent {
+  readonly person = input.required<{
+    firstName: string | null;
+    lastName: string | null;
+    /** Name of the uploaded file. */
+    avatarPath: string | null;
+  }>();
+
+  protected readonly image = linkedSignal(() => {
+    const { avatarPath } = this.person();
+    return avatarPath ? `${Configuration.currentServerUrl}/uploads/${encodeURIComponent(avatarPath)}` : null;
+  });
+  protected readonly initials = computed(
+    () => `${this.person().firstName?.[0] ?? ''}${this.person().lastName?.[0] ?? ''}`,
+  );
+}
