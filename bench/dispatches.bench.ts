@@ -1,4 +1,6 @@
 import { TestBed } from '@angular/core/testing';
+import { provideIonicAngular } from '@ionic/angular/provide';
+import { provideTranslateService } from '@ngx-translate/core';
 import { test } from 'vitest';
 import { AppActions } from '../src/app/store/app-actions';
 import { APP_ENVIRONMENT } from '../src/app/store/app-environment';
@@ -7,7 +9,13 @@ import { RootEpics } from '../src/app/store/root-epics';
 import { rootReducer } from '../src/app/store/root-reducer';
 
 test('dispatches a second, through all reducers and handlers (aim 100,000)', async ({ bench }) => {
-  TestBed.configureTestingModule({ providers: [{ provide: APP_ENVIRONMENT, useValue: { appName: 'Kelvo' } }] });
+  TestBed.configureTestingModule({
+    providers: [
+      provideIonicAngular(),
+      provideTranslateService(),
+      { provide: APP_ENVIRONMENT, useValue: { appName: 'Kelvo' } },
+    ],
+  });
   TestBed.inject(AppStore).open(rootReducer, TestBed.inject(RootEpics).epics);
   const actions = TestBed.inject(AppActions);
   let request = 0;
