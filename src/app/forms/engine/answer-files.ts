@@ -60,15 +60,14 @@ export async function withFilesOnDevice(instance: FormInstance): Promise<FormIns
 }
 
 async function copyToDevice({ value, file, sourceType }: NewFile, owner: AnswerAttachment): Promise<AnswerAttachment> {
-  try {
-    const photo = await CameraUtil.convertBlobToBase64(file ?? (await readPhoto(value!)));
-    const { filepath } = await FileService.savePicture(photo);
-    return { ...owner, value: filepath, sourceType };
-  } catch (error) {
-    // it may still be where it was when the form goes up
-    Logger.log(LogLevel.ERROR, 'answer-files', 'copyToDevice', value, error);
+  const photo = file ?? (await readPhoto(value!).catch(() => null));
+  if (!photo) {
+    // the upload tries once more, and tells the user when it is gone
+    Logger.log(LogLevel.ERROR, 'answer-files', 'copyToDevice', 'error reading file', value);
     return { ...owner, value, sourceType };
   }
+  const { filepath } = await FileService.savePicture(await CameraUtil.convertBlobToBase64(photo));
+  return { ...owner, value: filepath, sourceType };
 }
 
 /** The instance without the files that the user has removed from its answers. */

@@ -89,7 +89,7 @@ it('says so when a form can be kept nowhere', async () => {
   });
   formServer.outcome = () => 'unreachable';
   await expect(save(form())).rejects.toThrow('disk is full');
-  expect(app.store.getState().alertMessage).toContain('could not be saved on this device');
+  expect(app.store.getState().alertMessage).toContain('could not save this on your device');
 
   vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(false);
   const alert = vi.fn();

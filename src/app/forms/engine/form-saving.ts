@@ -136,13 +136,13 @@ export class FormSaving {
       alert(message);
       throw new Error(message);
     }
-    const sent = await withFilesOnDevice({
-      ...instance,
-      isModifiedInOfflineMode: true,
-      isSavedOffline: true,
-      answerDate: instance.answerDate || String(Date.now()),
-    });
     try {
+      const sent = await withFilesOnDevice({
+        ...instance,
+        isModifiedInOfflineMode: true,
+        isSavedOffline: true,
+        answerDate: instance.answerDate || String(Date.now()),
+      });
       const kept = await this.waitingForms.save(sent);
       if (!this.store.getState().networkStatus) {
         this.appActions.showToastMessage(this.translate.instant('networkService.offlineFormSaveMsg'));
@@ -153,7 +153,7 @@ export class FormSaving {
     } catch (error) {
       Logger.log(LogLevel.ERROR, 'form-saving', 'saveOffline', error);
       this.appActions.showAlertMessage(
-        'This form could not be saved on this device. Please keep it open, free some space and save it again.',
+        'We could not save this on your device. Please free some space and save it again.',
       );
       throw error;
     }
