@@ -1,4 +1,5 @@
 import { expect, type Page } from '@playwright/test';
+import type { LoggedRequest } from '../sandbox/edition-server.ts';
 import type { Staff } from '../src/app/signin/staff.ts';
 import { test } from './sandbox-test.ts';
 
@@ -24,8 +25,10 @@ test('a new user chooses a PIN and draws a signature', async ({ page, request, a
   const console: string[] = [];
   page.on('console', message => console.push(message.text()));
   const savedStaff = async (): Promise<Staff[]> => {
-    const requests = await (await request.get(`${address}/sandbox/requests?path=/api/staffs`)).json();
-    return requests.filter(({ method, status }) => method === 'POST' && status === 200).map(({ body }) => body);
+    const requests: LoggedRequest[] = await (await request.get(`${address}/sandbox/requests?path=/api/staffs`)).json();
+    return requests
+      .filter(({ method, status }) => method === 'POST' && status === 200)
+      .map(({ body }) => body as Staff);
   };
   await signIn(page, address);
 

@@ -16,10 +16,12 @@ import { CommonAnswerHeaderComponent } from './common-answer-header.component';
         @if (signatureImage(); as image) {
           <img [src]="image" alt="The signature so far" />
         }
+        <!-- a quick stroke that the browser took for a swipe would swallow the next tap -->
         <canvas
           #canvas
           aria-label="Draw your signature here"
           [hidden]="signatureImage()"
+          (touchstart)="$event.preventDefault()"
           (pointerdown)="handleStart($event)"
           (pointermove)="handleMove($event)"
           (pointerup)="handleEnd($event)"
