@@ -81,7 +81,14 @@ export class MainMenuComponent {
     { label: 'Delete Account', url: this.globalConstant()?.cancellationUrl },
   ]);
 
+  /** Something was chosen while the menu was still opening, when it does not hear that it should close. */
+  protected isLeaving = false;
   private numOfVersionTouch = 0;
+
+  protected close(menu: IonMenu): void {
+    this.isLeaving = true;
+    void menu.close();
+  }
 
   protected presentErrorActionSheet(): void {
     this.numOfVersionTouch += 1;

@@ -12,25 +12,7 @@ import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { KVO_PRODUCT_CODE, OZT_PRODUCT_CODE } from '../store/configuration';
 import { NotificationPermission } from './notification-permission';
-
-/** What the server sends with a message; ids may arrive as texts, and any field may be missing. */
-export interface PushNotificationData {
-  /** JSON text of a `Bulletin`. */
-  bulletin?: string;
-  /** Set for a corrective action. */
-  isAction?: string | boolean;
-  siteId?: string | number;
-  /** A `BulletinType`: of an overdue form, or of a user who is still checked in. */
-  type?: string;
-  formId?: string | number;
-  formInstanceId?: string | number;
-  formName?: string;
-  name?: string;
-  timesOfDay?: string;
-  body?: string;
-  /** Title and text as iOS delivers them. */
-  aps?: { alert?: { title?: string; body?: string } };
-}
+import type { PushNotificationData } from './push-notification-data';
 
 /** A page needs a moment to appear after the app was opened by a tap. */
 const TAP_DELAY = 800;
