@@ -53,14 +53,17 @@ export class OfflineUpload {
     const label = this.translate.instant('networkService.offlineUploadingToServer');
     this.appActions.showLoadingWithMessageAndTime(label, OVERLAY_MS);
 
-    const [failedBefore, others] = [true, false].map(failed => waiting.filter(one => !!one.failedToUpload === failed));
-    const queue = [...others, ...failedBefore].map(({ localId }) => localId);
+    // one that has failed before may fail again, so it holds up no other
+    const queue = waiting
+      .toSorted((one, other) => Number(!!one.failedToUpload) - Number(!!other.failedToUpload))
+      .map(({ localId }) => localId);
     let count = 0;
     for (const localId of queue) {
       // nothing is gained by failing the rest one by one
       if (!this.store.getState().networkStatus) break;
       const outcome = await this.uploadForm(localId);
       if (outcome === 'uploaded') count += 1;
+      // it was saved again while it went up
       if (outcome === 'changed') queue.push(localId);
     }
     return count;
@@ -141,7 +144,6 @@ export class OfflineUpload {
   }
 }
 
-/** A form that was saved again while it went up has to go up again. */
 type Outcome = 'uploaded' | 'changed' | 'waits';
 
 interface FileToSend {

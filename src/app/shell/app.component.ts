@@ -6,7 +6,7 @@ import { IonApp } from '@ionic/angular/ion-app';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { ToastController } from '@ionic/angular/toast-controller';
 import dayjs from 'dayjs';
-import { delay, filter } from 'rxjs';
+import { debounceTime, filter } from 'rxjs';
 import { Logger, LogLevel } from '../services/logger';
 import { NetworkService } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
@@ -72,7 +72,7 @@ export class AppComponent {
       .subscribe(staffList => staffList && this.firstLogin.checkLoginUserHasPin(staffList));
     this.store
       .select(canUpload)
-      .pipe(filter(Boolean), delay(UPLOAD_DELAY))
+      .pipe(debounceTime(UPLOAD_DELAY), filter(Boolean))
       .subscribe(() => this.upload());
     void App.addListener('resume', () => void this.resume());
     void App.addListener('pause', () => void this.appActions.appRunningBackground());
@@ -110,8 +110,9 @@ export class AppComponent {
   private async networkChanged(isOnline: boolean): Promise<void> {
     const isBack = isOnline && !this.hasOnline;
     this.hasOnline = isOnline;
-    const { loginState, userState } = this.store.getState();
-    if (!isBack || !userState.user || loginState.fireBaseUser) return;
+    const { loginState, organisationState } = this.store.getState();
+    // at the sign-in page it is for the person there to do
+    if (!isBack || !organisationState || loginState.fireBaseUser) return;
     Logger.log(LogLevel.INFO, 'app.component', 'networkChanged', 'network is back, signing in');
     const credential = await this.offlineService.getLoginCredential();
     if (credential) this.loginActions.firebaseLogin(credential.id, credential.password);
