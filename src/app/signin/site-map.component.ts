@@ -51,6 +51,7 @@ const ZOOM = 17;
   encapsulation: ViewEncapsulation.None,
 })
 export class SiteMapComponent {
+  private readonly destroyRef = inject(DestroyRef);
   private readonly mapService = inject(MapService);
   private readonly positionService = inject(PositionService);
 
@@ -85,21 +86,25 @@ export class SiteMapComponent {
       if (point) this.map()?.setView(point);
     });
     effect(() => void this.drawMarker(this.map(), this.marker()));
-    inject(DestroyRef).onDestroy(() => this.map()?.remove());
+    this.destroyRef.onDestroy(() => this.map()?.remove());
   }
 
   private async open(): Promise<void> {
     const element = this.canvas().nativeElement;
     const map = await this.mapService.openMap(element, this.marker() ?? NEUTRAL_CENTRE, ZOOM);
+    if (this.destroyRef.destroyed) return void map.remove();
     // a modal has no size yet while its content is built, and a phone is turned
-    new ResizeObserver(() => map.invalidateSize()).observe(element);
+    const resizes = new ResizeObserver(() => map.invalidateSize());
+    resizes.observe(element);
+    map.on('unload', () => resizes.disconnect());
     map.on('click', ({ latlng }) => {
       if (!this.marker() && this.canAddMarker()) void this.moveMarker(latlng);
     });
     this.map.set(map);
     if (!this.defaultToCurrentLocation()) return;
     const position = await this.positionService.getPosition();
-    if (position?.coords && !this.marker()) map.setView([position.coords.latitude, position.coords.longitude]);
+    if (this.destroyRef.destroyed || !position?.coords || this.marker()) return;
+    map.setView([position.coords.latitude, position.coords.longitude]);
   }
 
   private async drawMarker(map: LeafletMap | undefined, point: MapPoint | null): Promise<void> {

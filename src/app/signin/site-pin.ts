@@ -17,6 +17,7 @@ export class SitePin {
       componentProps: { title: `Enter PIN for ${name}`, pinMode: PinModeEnum.sitePinEntering, existingPin: pin },
     });
     await modal.present();
-    return (await modal.onWillDismiss()).role === 'confirm';
+    // two modals that close at once would leave the page below them hidden from screen readers
+    return (await modal.onDidDismiss()).role === 'confirm';
   }
 }

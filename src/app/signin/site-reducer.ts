@@ -25,10 +25,13 @@ export const siteReducer = combineReducers({
     USER_LOGOUT: () => null,
   }),
   checkinUserData: leafReducer<SiteState['checkinUserData']>(null, {
+    // who was there the last time is no answer to who is there now
+    SITE_CHECKIN_USER_LIST_LOAD: () => null,
     SITE_CHECKIN_USER_LIST_LOADED: (_, { checkInUserData }) => checkInUserData,
     USER_LOGOUT: () => null,
   }),
   checkinVisitorData: leafReducer<SiteState['checkinVisitorData']>(null, {
+    SITE_CHECKIN_VISITOR_LIST_LOAD: () => null,
     SITE_CHECKIN_VISITOR_LIST_LOADED: (_, { checkInVisitorData }) => checkInVisitorData,
     USER_LOGOUT: () => null,
   }),

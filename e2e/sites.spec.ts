@@ -1,0 +1,142 @@
+import { expect, type Page } from '@playwright/test';
+import readQrCode from 'jsqr';
+import { test } from './sandbox-test.ts';
+
+async function signIn(page: Page, address: string, email = 'maya.reid@harbourworks.example') {
+  await page.goto(address);
+  await page.getByPlaceholder('Email Address').fill(email);
+  await page.getByPlaceholder('Password').fill('kelvo-demo');
+  await page.getByPlaceholder('Password').press('Enter');
+  await expect(page.getByRole('button', { name: 'Harbour Bridge North' })).toBeVisible();
+}
+
+async function openSites(page: Page) {
+  await page.getByRole('button', { name: 'Menu', exact: true }).click();
+  await page.getByRole('navigation').getByText('Sites', { exact: true }).click();
+}
+
+const siteRow = (page: Page, name: string) => page.locator('app-site-finder').getByRole('button', { name });
+const editor = (page: Page) => page.locator('app-add-edit-site');
+const question = (page: Page, title: string) => page.getByRole('alertdialog', { name: title });
+
+async function rename(page: Page, name: string) {
+  await editor(page).getByRole('button', { name: 'Name *' }).click();
+  await page.getByLabel('Site Name').fill(name);
+  await page.locator('page-edit-field').getByRole('button', { name: 'Save' }).click();
+}
+
+test('a protected site is chosen only with its PIN', async ({ page, addresses }) => {
+  await signIn(page, addresses.kelvo.phone);
+  await page.getByRole('button', { name: 'Harbour Bridge North' }).click();
+  await siteRow(page, 'Silo Park Tower').click();
+  await expect(page.getByText('Enter PIN for Silo Park Tower')).toBeVisible();
+  await page.keyboard.type('1111');
+  await expect(page.getByText('Wrong PIN')).toBeVisible();
+  await page.keyboard.type('4826');
+  await expect(page.getByRole('button', { name: 'Silo Park Tower' })).toBeVisible();
+});
+
+test('what was typed about a site stays until the server has it', async ({ page, request, addresses }) => {
+  await signIn(page, addresses.kelvo.browser);
+  await openSites(page);
+  await siteRow(page, 'Onewa Road Drainage').click();
+  await rename(page, 'yard and workshop');
+  const refusal = question(page, 'Duplicate Name');
+  await expect(refusal).toContainText('You already have a Site with the name yard and workshop');
+  await refusal.getByRole('button', { name: 'OK' }).click();
+
+  await rename(page, 'Onewa Road Culvert');
+  const body = JSON.stringify({ Error: { message: 'Closed for today' } });
+  await request.post(`${addresses.kelvo.browser}/sandbox/faults`, {
+    data: [{ method: 'POST', path: '/api/sites', status: 400, body, times: 1 }],
+  });
+  const save = editor(page).getByRole('button', { name: 'Save' });
+  await save.click();
+  await expect(page.getByText('Error - Onewa Road Culvert - Closed for today')).toBeVisible();
+  await save.click();
+  await expect(editor(page)).toHaveCount(0);
+  await expect(siteRow(page, 'Onewa Road Culvert')).toBeVisible();
+});
+
+test("a visitor's phone reads the code of the site's register", async ({ page, addresses }) => {
+  await signIn(page, addresses.kelvo.phone);
+  await openSites(page);
+  await siteRow(page, 'Harbour Bridge North').click();
+  await page.getByRole('button', { name: 'Show QR Code' }).click();
+  const picture = await page.getByRole('img', { name: 'QR code' }).screenshot();
+  const { pixels, width, height } = await page.evaluate(
+    async address => {
+      const image = new Image();
+      image.src = address;
+      await image.decode();
+      const { width, height } = image;
+      const context = new OffscreenCanvas(width, height).getContext('2d')!;
+      context.drawImage(image, 0, 0);
+      return { pixels: [...context.getImageData(0, 0, width, height).data], width, height };
+    },
+    `data:image/png;base64,${picture.toString('base64')}`,
+  );
+  expect(readQrCode(Uint8ClampedArray.from(pixels), width, height)?.data).toBe('https://register.kelvo.example?s=HBN4');
+});
+
+test('nobody is looked for among the people of another site', async ({ page, request, addresses }) => {
+  await signIn(page, addresses.kelvo.browser);
+  await openSites(page);
+  const people = page.locator('app-checkin-users');
+  await siteRow(page, 'Harbour Bridge North').click();
+  await page.getByRole('button', { name: 'Checkins' }).click();
+  await expect(people).toContainText('Daniel Okafor');
+  await people.getByRole('button', { name: 'Close' }).click();
+  await editor(page).getByRole('button', { name: 'Cancel' }).click();
+
+  await request.post(`${addresses.kelvo.browser}/sandbox/faults`, {
+    data: [{ path: '/api/sites/checkedInUsers', status: 500, times: 1 }],
+  });
+  await siteRow(page, 'Wynyard Quarter Apartments').click();
+  await page.getByRole('button', { name: 'Checkins' }).click();
+  await expect(people).toContainText('The list could not be loaded');
+  await expect(people).not.toContainText('Daniel Okafor');
+  await people.getByRole('button', { name: 'Try again' }).click();
+  await expect(people).toContainText('Checked In (0)');
+});
+
+test('a visit begun without a network is uploaded and then ended as the same one', async ({
+  page,
+  request,
+  addresses,
+}) => {
+  const address = addresses.kelvo.phone;
+  const sentVisits = async () => {
+    const requests: { method: string; body: unknown }[] = await (
+      await request.get(`${address}/sandbox/requests?path=/api/formInstances*`)
+    ).json();
+    return requests.filter(({ method }) => method === 'POST').flatMap(({ body }) => body);
+  };
+  await signIn(page, address);
+  await page.evaluate(() => window.phone.network('none'));
+  await page.getByRole('button', { name: 'Check In' }).click();
+  await question(page, 'Distance Warning').getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByRole('button', { name: 'Check Out' })).toBeVisible();
+  expect(await sentVisits()).toEqual([]);
+
+  await page.evaluate(() => window.phone.network('wifi'));
+  await expect(page.getByText('1 form(s) have been uploaded to the server.')).toBeVisible({ timeout: 15_000 });
+  await page.getByRole('button', { name: 'Check Out' }).click();
+  await expect(page.getByRole('button', { name: 'Check In' })).toBeVisible();
+  expect(await sentVisits()).toEqual([
+    expect.not.objectContaining({ isComplete: true }),
+    expect.objectContaining({ isComplete: true, formInstanceId: expect.any(Number) }),
+  ]);
+});
+
+test('a browser without a network does not pretend to have checked in', async ({ page, context, addresses }) => {
+  await signIn(page, addresses.kelvo.browser);
+  const told = page.waitForEvent('dialog').then(async dialog => {
+    await dialog.accept();
+    return dialog.message();
+  });
+  await context.setOffline(true);
+  await page.getByRole('button', { name: 'Check In' }).click();
+  expect(await told).toContain('we cannot save this Form');
+  await expect(page.getByRole('button', { name: 'Check In' })).toBeEnabled();
+});

@@ -1,0 +1,118 @@
+import { TestBed } from '@angular/core/testing';
+import { of, Subject } from 'rxjs';
+import { beforeEach, expect, it, vi } from 'vitest';
+import type { Form, FormInstance } from '../forms/engine/form';
+import { FormActions } from '../forms/engine/form-actions';
+import { FormSaving } from '../forms/engine/form-saving';
+import { FormService } from '../forms/engine/form-service';
+import { KeyValueStore } from '../services/key-value-store';
+import { AppStore } from '../store/app-store';
+import { combineEpics } from '../store/combine-epics';
+import { rootReducer } from '../store/root-reducer';
+import { CheckInOutEpics } from './check-in-out-epics';
+import { LoginActions } from './login-actions';
+import { OrganisationActions } from './organisation-actions';
+import type { Site } from './site';
+import { SiteActions } from './site-actions';
+import type { User } from './user';
+
+const form = {
+  formId: 9,
+  initialFormId: 9,
+  name: 'Check in',
+  questions: [1, 2, 3, 4].map(questionId => ({ questionId, answerType: 'Numeric', answerTypeId: 2 })),
+} as Form;
+const sites = [
+  { siteId: 1, name: 'Lab', distanceMetres: 12.6 },
+  { siteId: 2, name: 'Depot' },
+] as Site[];
+
+let store: AppStore;
+let formActions: FormActions;
+let saved$: Subject<FormInstance>;
+const saveFormInstance = vi.fn((_: FormInstance) => saved$);
+const getLatest = vi.fn();
+const visit = () => store.getState().formState.lastCheckInFormInstance;
+
+function signIn(staffId: number | null): void {
+  TestBed.inject(LoginActions).userLoadedFromServer({ userId: 8, staffId } as User);
+}
+
+function select(site: Site): void {
+  store.dispatch(TestBed.inject(SiteActions).siteSelected(site));
+}
+
+beforeEach(() => {
+  saved$ = new Subject();
+  saveFormInstance.mockClear();
+  getLatest.mockReset();
+  TestBed.configureTestingModule({
+    providers: [
+      {
+        provide: KeyValueStore,
+        useValue: { get: async () => null, set: async () => undefined, remove: async () => undefined },
+      },
+      { provide: FormSaving, useValue: { saveFormInstance } },
+      { provide: FormService, useValue: { getLatestFormInstancesForForm: getLatest } },
+    ],
+  });
+  const epics = TestBed.inject(CheckInOutEpics);
+  store = TestBed.inject(AppStore);
+  store.open(rootReducer, combineEpics([epics.checkInOrOut, epics.loadCheckInFormInstances]));
+  formActions = TestBed.inject(FormActions);
+  signIn(80);
+  const organisation = { organisationId: 7, ianaTimezone: 'Pacific/Auckland' };
+  store.dispatch(TestBed.inject(OrganisationActions).organisationInfoLoaded({ organisation } as never));
+  store.dispatch(TestBed.inject(SiteActions).siteListLoaded(sites));
+  store.dispatch(formActions.checkInFormLoaded(form));
+  select(sites[0]);
+});
+
+it('completes the visit that was begun, once, wherever the user has turned to since', () => {
+  formActions.checkInOrOut(true, null);
+  formActions.checkInOrOut(true, null);
+  expect(saveFormInstance).toHaveBeenCalledOnce();
+  const begun = saveFormInstance.mock.lastCall![0];
+  expect(begun).toMatchObject({ siteId: 1, siteName: 'Lab', createdByStaffId: 80 });
+  saved$.next({ ...begun, formInstanceId: 5 });
+  saved$.complete();
+
+  select(sites[1]);
+  formActions.checkInOrOut(false, null);
+  const ended = saveFormInstance.mock.lastCall![0];
+  expect(ended).toMatchObject({ formInstanceId: 5, siteId: 1, isComplete: true });
+  expect(ended.answers!.map(({ questionId, unitSymbol }) => [questionId, unitSymbol])).toEqual([
+    [1, undefined],
+    [2, 'm'],
+    [3, undefined],
+    [4, 'm'],
+  ]);
+  expect([ended.answers![1].answerNumeric, ended.answers![3].answerNumeric]).toEqual([13, 13]);
+});
+
+it('stays as it was when nobody could keep the visit', () => {
+  formActions.checkInOrOut(true, null);
+  saved$.error(new Error('no network'));
+  expect(visit()).toBeNull();
+  expect(store.getState()).toMatchObject({ toastMessage: null, formState: { isCheckingInOrOut: false } });
+});
+
+it("takes nobody else's visit for that of a user who is not on the staff", () => {
+  getLatest.mockReturnValue(of({ localId: 3, siteId: 1 }));
+  signIn(null);
+  formActions.loadCheckInFormInstance(9, null, 1);
+  expect(getLatest).not.toHaveBeenCalled();
+  expect(visit()).toBeNull();
+});
+
+it('is not checked in again by a reply from before the check-out', () => {
+  const open = { localId: 3, formInstanceId: 5, siteId: 1, answers: [{ questionId: 1 }] } as FormInstance;
+  const reply$ = new Subject<FormInstance>();
+  getLatest.mockReturnValue(reply$);
+  formActions.updateLastCheckInFormInstance(true, open);
+  formActions.loadCheckInFormInstance(9, 80, 1);
+  formActions.checkInOrOut(false, open);
+  saved$.next({ ...open, isComplete: true });
+  reply$.next(open);
+  expect(visit()).toBeNull();
+});
