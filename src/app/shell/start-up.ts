@@ -90,7 +90,7 @@ export class StartUp {
       this.eventService.logErrorLocallyEvent.emit(new Error(`Identity state updated, user is ${presence}`));
       if (!user) return;
       this.loginActions.firebaseLoggedIn(user);
-      if (!this.store.getState().userState.user) this.loginActions.loadUser(user.uid);
+      if (this.store.getState().userState.user?.firebaseId !== user.uid) this.loginActions.loadUser(user.uid);
     });
   }
 

@@ -112,6 +112,17 @@ it('never signs in the user who was still loading when somebody else signed in',
   expect(signedIn()).toBeUndefined();
 });
 
+it("never shows a user what the device holds of somebody else who didn't sign out", async () => {
+  stored.set('user', maya).set('sites', ['harbour']).set('equipmentSequenceList', ['cranes']).set('autoRefresh', true);
+  store.dispatch(actions.multipleUserLoadedFromDB([maya]));
+  answers = [of([{ ...maya, userId: 2 }])];
+  actions.loadUser('sina');
+  await settled();
+  expect(signedIn()).toBe(2);
+  expect(store.getState().userState.multipleUser).toBeNull();
+  expect([...stored.keys()]).toEqual(['user']);
+});
+
 it('loads the user again when the last sign-in found no organisation', async () => {
   answers = [of([maya]), of([{ ...maya, userId: 2 }])];
   actions.loadUser('maya');
@@ -147,7 +158,16 @@ it('keeps settings changed on this device over the older ones of the server', as
 it('leaves nothing of the organisation on the device', async () => {
   const ofTheDevice = ['user', 'loginCredential', 'globalConstant', 'recentStaff', 'errorLog'];
   const ofTheOrganisation = ['staticOrganisationDetails', 'drovexApiPassword', 'sites', 'siteId', 'forms', 'staffs'];
-  const lists = ['formInstances', 'taskList', 'bulletins', 'hazardBoard', 'equipments', 'suppliers', 'resources'];
+  const lists = [
+    'equipmentSequenceList',
+    'formInstances',
+    'taskList',
+    'bulletins',
+    'hazardBoard',
+    'equipments',
+    'suppliers',
+    'resources',
+  ];
   for (const key of [...ofTheDevice, ...ofTheOrganisation, ...lists, ...settingKeys]) stored.set(key, 'something');
   actions.logout();
   await settled();

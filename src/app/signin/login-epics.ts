@@ -16,6 +16,7 @@ import type { Action } from '../store/action';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
+import { DeviceOwner } from './device-owner';
 import { LoginActions } from './login-actions';
 import { type AccountLocation, LoginService } from './login-service';
 import { OrganisationActions } from './organisation-actions';
@@ -55,6 +56,7 @@ const serverEnvironments: Record<string, ServerEnvironment | undefined> = {
 export class LoginEpics {
   private readonly analyticService = inject(AnalyticService);
   private readonly appActions = inject(AppActions);
+  private readonly deviceOwner = inject(DeviceOwner);
   private readonly eventService = inject(EventService);
   private readonly identityService = inject(IdentityService);
   private readonly keyValueStore = inject(KeyValueStore);
@@ -104,10 +106,10 @@ export class LoginEpics {
         this.appActions.showLoading();
         this.leaveBreadcrumb(`USER_LOAD_FROM_SERVER - start ${fireBaseId}, ${globalRegistryApplied}`);
         return this.loginService.retrieveUserDetail(fireBaseId, this.store.getState().deviceInfo).pipe(
-          mergeMap(answer => this.takeUser(answer, fireBaseId, globalRegistryApplied)),
-          catchError(failure => this.reportLoadFailure(failure)),
           // whoever signs in next must not end up as the user who was still loading
           takeUntil(action$.pipe(actionsOfType('USER_FIREBASE_LOGIN', 'USER_LOGOUT'))),
+          mergeMap(answer => this.takeUser(answer, fireBaseId, globalRegistryApplied)),
+          catchError(failure => this.reportLoadFailure(failure)),
         );
       }),
     );
@@ -223,8 +225,8 @@ export class LoginEpics {
   private goOnOnline(account: CloudUser): Action[] {
     const { organisationState, userState } = this.store.getState();
     const loggedIn = this.loginActions.firebaseLoggedInFromEpic(account);
-    // start-up asks for nobody while a user is there, though the last sign-in may have found no organisation
-    const isStranded = userState.user && !organisationState;
+    // start-up does not ask again for the user who is there, though the last sign-in may have found no organisation
+    const isStranded = userState.user?.firebaseId === account.uid && !organisationState;
     return isStranded ? [loggedIn, this.loginActions.loadUserEpic(account.uid)] : [loggedIn];
   }
 
@@ -239,9 +241,13 @@ export class LoginEpics {
     this.appActions.hideLoading();
 
     if (Array.isArray(answer) && answer.length === 1) {
-      void this.offlineService.saveUser(answer[0]);
-      void this.analyticService.setUserId(answer[0].userId);
-      return this.loginActions.userLoadedFromServerEpic(answer[0]);
+      const [user] = answer;
+      if (!(await this.deviceOwner.become(user))) {
+        await this.identityService.signOut();
+        return this.appActions.noOp();
+      }
+      void this.analyticService.setUserId(user.userId);
+      return this.loginActions.userLoadedFromServerEpic(user);
     }
     if (Array.isArray(answer) && answer.length > 1) {
       return this.loginActions.multipleUserLoadedFromDB(answer);
@@ -322,6 +328,7 @@ export class LoginEpics {
     void this.offlineService.removeFavouriteAdhocForms();
     void this.offlineService.removeWorkflowContainers();
     void this.offlineService.emptyEquipmentCategoryList();
+    void this.offlineService.emptyEquipmentSequenceList();
     void this.offlineService.emptyCustomFields();
     void this.offlineService.removeTaskList();
   }

@@ -34,6 +34,8 @@ export const userReducer = combineReducers({
   }),
   multipleUser: leafReducer<UserState['multipleUser']>(null, {
     USER_MULTIPLE_USER_FROM_DB: (_, { userList }) => userList,
+    // somebody else may have signed in since
+    USER_LOADED_FROM_SERVER: (users, { user }) => (users?.some(({ userId }) => userId === user.userId) ? users : null),
     USER_SAVED_MOBILE_SETTINGS: (users, { updatedUser }) =>
       users?.map(user =>
         isSameUser(user, updatedUser) ? { ...user, mobileSettings: updatedUser.mobileSettings } : user,
@@ -59,7 +61,7 @@ export const loginReducer = combineReducers({
   }),
   fireBaseUser: leafReducer<LoginState['fireBaseUser']>(null, {
     USER_FIREBASE_LOGGED_IN: (_, { firebaseUser }) => firebaseUser,
-    USER_LOGOUT: () => null,
+    USER_LOGOUT: (account, { switchingOrg }) => (switchingOrg ? account : null),
   }),
 });
 

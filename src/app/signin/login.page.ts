@@ -2,7 +2,6 @@ import { UpperCasePipe } from '@angular/common';
 import { Component, inject, Injector, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { NonNullableFormBuilder, ReactiveFormsModule, Validators } from '@angular/forms';
-import { Capacitor } from '@capacitor/core';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -14,16 +13,16 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { map } from 'rxjs';
 import { IdentityService } from '../services/identity-service';
 import { KeyValueStore } from '../services/key-value-store';
-import { Logger, LogLevel } from '../services/logger';
 import { NetworkService, ServerEnvironment } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
-import { PopUpService } from '../services/pop-up-service';
+import { PopUpService, PopUpType } from '../services/pop-up-service';
 import { AppVersion } from '../shell/app-version';
 import { AppActions } from '../store/app-actions';
 import { APP_ENVIRONMENT } from '../store/app-environment';
 import { AppStore } from '../store/app-store';
 import { DebounceClickDirective } from '../ui/debounce-click.directive';
 import { MaintenanceWindowToolbarComponent } from '../ui/maintenance-window-toolbar.component';
+import { DeviceOwner } from './device-owner';
 import { ForgotPasswordPage } from './forgot-password.page';
 import { LoginActions } from './login-actions';
 import { OrganisationChoice } from './organisation-choice';
@@ -53,6 +52,7 @@ const IDLE_LOGO_TAPS = 5;
 export class LoginPage {
   private readonly alertController = inject(AlertController);
   private readonly appActions = inject(AppActions);
+  private readonly deviceOwner = inject(DeviceOwner);
   private readonly identityService = inject(IdentityService);
   private readonly injector = inject(Injector);
   private readonly keyValueStore = inject(KeyValueStore);
@@ -99,6 +99,8 @@ export class LoginPage {
   }
 
   protected loginWithEmail(): void {
+    // the Enter key still works under the overlay of the sign-in that it started
+    if (this.popUpService.getActivePopUpsByType(PopUpType.LOADING).length) return;
     void this.identityService.signOut();
     const { email, password } = this.authForm.getRawValue();
     if (this.serverChanged) {
@@ -165,24 +167,8 @@ export class LoginPage {
       await this.identityService.signOut();
       return;
     }
-    const stored = await this.offlineService.getUser();
-    if (stored?.userId === chosen.userId) {
-      const message = 'Logging back in to the same user again (Skip logout)';
-      Logger.log(LogLevel.INFO, 'login.page', 'showUserSelectionDialog', message);
-    } else {
-      if (!(await this.organisationChoice.mayLoseOfflineForms(await this.countOfflineForms()))) {
-        return this.showUserSelectionDialog(users);
-      }
-      this.loginActions.logout(true);
-    }
-    void this.offlineService.saveUser(chosen);
+    if (!(await this.deviceOwner.become(chosen))) return this.showUserSelectionDialog(users);
     this.loginActions.userLoadedFromServer(chosen);
-  }
-
-  /** Asks the device, since the state learns of its forms only with the organisation. */
-  private async countOfflineForms(): Promise<number> {
-    if (!Capacitor.isNativePlatform()) return 0;
-    return (await this.offlineService.getFormInstanceUpdates()).length;
   }
 
   private async fillInEmail(): Promise<void> {

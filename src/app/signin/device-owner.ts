@@ -1,0 +1,28 @@
+import { inject, Injectable } from '@angular/core';
+import { OfflineServiceProvider } from '../services/offline-service';
+import { AppStore } from '../store/app-store';
+import { LoginActions } from './login-actions';
+import { OrganisationChoice } from './organisation-choice';
+import type { User } from './user';
+
+/** The user whose lists, settings and unsent forms the device holds. They outlive an app that was closed without signing out. */
+@Injectable({ providedIn: 'root' })
+export class DeviceOwner {
+  private readonly loginActions = inject(LoginActions);
+  private readonly offlineService = inject(OfflineServiceProvider);
+  private readonly organisationChoice = inject(OrganisationChoice);
+  private readonly store = inject(AppStore);
+
+  /** Removes what belongs to somebody else first; false when that would lose unsent forms, and the person keeps them. */
+  async become(user: User): Promise<boolean> {
+    const former = [this.store.getState().userState.user, await this.offlineService.getUser()];
+    if (former.some(owner => owner && owner.userId !== user.userId)) {
+      // a device that cannot keep forms has none
+      const unsent = await this.offlineService.getFormInstanceUpdates().catch(() => []);
+      if (!(await this.organisationChoice.mayLoseOfflineForms(unsent.length))) return false;
+      this.loginActions.logout(true);
+    }
+    void this.offlineService.saveUser(user);
+    return true;
+  }
+}
