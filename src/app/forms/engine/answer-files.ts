@@ -1,5 +1,4 @@
 import { Capacitor } from '@capacitor/core';
-import { CameraUtil } from '../../services/camera-util';
 import { fetchBlob, FileService, type UploadResult } from '../../services/file-service';
 import { Logger, LogLevel } from '../../services/logger';
 import { isEquipmentAnswer } from './answers';
@@ -66,6 +65,8 @@ async function copyToDevice({ value, file, sourceType }: NewFile, owner: AnswerA
     Logger.log(LogLevel.ERROR, 'answer-files', 'copyToDevice', 'error reading file', value);
     return { ...owner, value, sourceType };
   }
+  // only phones come here, and the sign-in page can do without the camera
+  const { CameraUtil } = await import('../../services/camera-util');
   const { filepath } = await FileService.savePicture(await CameraUtil.convertBlobToBase64(photo));
   return { ...owner, value: filepath, sourceType };
 }
