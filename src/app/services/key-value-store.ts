@@ -1,6 +1,7 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { App } from '@capacitor/app';
 import { Capacitor } from '@capacitor/core';
+import { AppActions } from '../store/app-actions';
 import * as browserStorage from './browser-storage';
 import { Logger, LogLevel } from './logger';
 
@@ -22,9 +23,11 @@ interface Change {
  */
 @Injectable({ providedIn: 'root' })
 export class KeyValueStore {
+  private readonly appActions = inject(AppActions);
   private readonly storage = Capacitor.isNativePlatform() ? import('./file-storage') : Promise.resolve(browserStorage);
   /** Not yet written, the newest change of each key. */
   private readonly waiting = new Map<string, Change>();
+  private hasComplained = false;
 
   constructor() {
     if (Capacitor.isNativePlatform()) {
@@ -80,7 +83,17 @@ export class KeyValueStore {
     } catch (error) {
       // it stays readable, and the next flush tries again
       Logger.log(LogLevel.ERROR, 'key-value-store', 'write', `"${key}" cannot be written`, error);
+      this.complain();
     }
+  }
+
+  /** Once: a device without room refuses every value. */
+  private complain(): void {
+    if (this.hasComplained) return;
+    this.hasComplained = true;
+    this.appActions.showAlertMessage(
+      'Your data could not be stored on this device. Please free some space and open the app again before you work without a network.',
+    );
   }
 }
 
