@@ -25,6 +25,8 @@ import type { AppAction } from '../store/app-action';
 import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
 import { Configuration } from '../store/configuration';
+import { upsert } from '../store/upsert';
+import type { Task } from '../tasks/task';
 import { EventService } from './event-service';
 import type { GlobalConstant } from './global-constant';
 import { GlobalConstantService } from './global-constant-service';
@@ -186,8 +188,13 @@ export class AppEpics {
   readonly syncTasksToOfflineStorageReducer: Epic = action$ =>
     action$.pipe(
       actionsOfType('TASKS_LOADED', 'TASK_SAVED_OR_LOADED', 'USER_LOGOUT'),
-      map(() => {
-        const { tasksList } = this.store.getState().tasksState;
+      map(action =>
+        action.type === 'TASK_SAVED_OR_LOADED'
+          ? this.storedTasksWith(action.task)
+          : of(this.store.getState().tasksState.tasksList),
+      ),
+      concatAll(),
+      map(tasksList => {
         void this.offlineService.saveTaskList(tasksList);
         return this.appActions.offlineStorageTaskListSync(tasksList);
       }),
@@ -253,6 +260,13 @@ export class AppEpics {
     if (constants.faultReasonResourceType) {
       Configuration.CORRECTIVE_ACTIONS_RESOURCE_TYPE_ID = constants.faultReasonResourceType;
     }
+  }
+
+  /** The state has no other tasks when they could not be loaded; the device still does. */
+  private storedTasksWith(task: Task): Observable<Task[]> {
+    return task.bulletinId
+      ? defer(async () => upsert(await this.offlineService.getTaskList(), 'bulletinId', task))
+      : EMPTY;
   }
 
   /**
