@@ -1,6 +1,9 @@
 import { defer, type MonoTypeOperatorFunction, tap } from 'rxjs';
 import { Logger, LogLevel } from './logger';
 
+/** How many traces of each name have begun: some run at the same time. */
+const begun = new Map<string, number>();
+
 /**
  * Measures a request from its start to its first value or its end, for the developer tools' performance timeline.
  * A request that fails or is given up leaves no measure.
@@ -19,14 +22,14 @@ export function withApiTrace<T>(name: string): MonoTypeOperatorFunction<T> {
 
 /** Starts a measure and answers what ends it. */
 function startApiTrace(name: string): () => void {
-  const measure = `${name}OZT`;
-  const number = performance.getEntriesByName(measure).length;
+  const number = begun.get(name) ?? 0;
+  begun.set(name, number + 1);
   const [start, end] = [`_${name}Start[${number}]`, `_${name}End[${number}]`];
   performance.mark(start);
   return () => {
     try {
       performance.mark(end);
-      performance.measure(measure, start, end);
+      performance.measure(`${name}OZT`, start, end);
       performance.clearMarks(start);
       performance.clearMarks(end);
     } catch (error) {
