@@ -5,3 +5,6 @@ import { AppStore } from '../store/app-store';
 /** A page that needs a loaded organisation shows the sign-in page while there is none. */
 export const authGuard: CanActivateFn = () =>
   !!inject(AppStore).getState().organisationState?.organisationId || inject(Router).parseUrl('/login');
+
+/** Whoever is in an organisation leaves it by signing out, not with the browser's back button. */
+export const signInGuard: CanActivateFn = () => !inject(AppStore).getState().organisationState?.organisationId;

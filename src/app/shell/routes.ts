@@ -1,11 +1,15 @@
 import { Routes } from '@angular/router';
-import { authGuard } from './auth-guard';
+import { authGuard, signInGuard } from './auth-guard';
 
 const canActivate = [authGuard];
 
 export const appRoutes: Routes = [
   { path: '', pathMatch: 'full', redirectTo: 'login' },
-  { path: 'login', loadComponent: async () => (await import('../signin/login.page')).LoginPage },
+  {
+    path: 'login',
+    canActivate: [signInGuard],
+    loadComponent: async () => (await import('../signin/login.page')).LoginPage,
+  },
   {
     path: 'forgot-password',
     loadComponent: async () => (await import('../signin/forgot-password.page')).ForgotPasswordPage,

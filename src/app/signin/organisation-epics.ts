@@ -85,6 +85,8 @@ export class OrganisationEpics {
   private refuse(alertMessage: string, reason: string) {
     this.appActions.hideLoading('organisation not loaded');
     this.appActions.showAlertMessage(alertMessage);
+    // a switch leaves the page of an organisation that is no longer open
+    void this.navController.navigateRoot('/login');
     return this.organisationActions.organisationInfoLoadError(reason);
   }
 
