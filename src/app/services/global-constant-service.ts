@@ -18,7 +18,8 @@ export class GlobalConstantService {
     if (!forMaintenanceWindow && !this.store.getState().networkStatus) return stored$;
     return this.networkService.get<GlobalConstant>(`${this.networkService.serverUrl}/api/globalConstants`).pipe(
       timeout(10_000),
-      switchMap(constants => (constants ? of(constants) : stored$)),
+      // whatever answers in the server's place knows no product
+      switchMap(constants => (constants?.product ? of(constants) : stored$)),
       catchError(error => {
         if (error instanceof HttpErrorResponse || error instanceof TimeoutError) return stored$;
         throw error;

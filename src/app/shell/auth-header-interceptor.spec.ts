@@ -62,9 +62,9 @@ it.each([
   expect(await headersSentTo(url)).toEqual(names.map(() => null));
 });
 
-it('does not send a request whose token cannot be renewed', async () => {
+it('takes a token that cannot be renewed for a server that cannot be reached', async () => {
   user$.next({ uid: 'u1' });
-  idToken.mockRejectedValue(new Error('auth/network-request-failed'));
+  idToken.mockRejectedValue({ code: 'auth/network-request-failed' });
   const reply = firstValueFrom(TestBed.inject(HttpClient).get('https://server.example/api/users'));
-  await expect(reply).rejects.toThrow('auth/network-request-failed');
+  await expect(reply).rejects.toMatchObject({ name: 'HttpErrorResponse', status: 0 });
 });

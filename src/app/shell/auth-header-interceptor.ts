@@ -1,4 +1,4 @@
-import { HttpInterceptorFn } from '@angular/common/http';
+import { HttpErrorResponse, type HttpInterceptorFn } from '@angular/common/http';
 import { inject } from '@angular/core';
 import { catchError, from, map, of, switchMap, take } from 'rxjs';
 import { IdentityService } from '../services/identity-service';
@@ -33,6 +33,11 @@ export const authHeaderInterceptor: HttpInterceptorFn = (request, next) => {
     switchMap(user => {
       if (!user) return of(nobody);
       return from(identity.idToken()).pipe(
+        // an old token is renewed over the network: without it, the server cannot be reached either
+        catchError(error => {
+          const isCutOff = error.code === 'auth/network-request-failed';
+          throw isCutOff ? new HttpErrorResponse({ error, url: request.url }) : error;
+        }),
         map(
           token =>
             token && {

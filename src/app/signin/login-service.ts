@@ -1,5 +1,6 @@
+import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { defer, from, map, Observable, switchMap } from 'rxjs';
+import { catchError, defer, from, map, type Observable, of, switchMap, timeout, TimeoutError } from 'rxjs';
 import { EventService } from '../services/event-service';
 import { type CloudUser, IdentityService } from '../services/identity-service';
 import { NetworkService } from '../services/network-service';
@@ -11,6 +12,7 @@ const GET_USER_DETAIL_SUFFIX = '/api/users?firebaseId=';
 const POST_REGISTER_TOKEN_SUFFIX = '/api/users/firebaseMessaging';
 const POST_MOBILE_SETTINGS_SUFFIX = '/api/users/mobileSettings';
 const GET_USER_ENGAGEMENT_SUFFIX = '/api/users/engagementScore';
+const REPLY_LIMIT_MSECS = 10_000;
 
 /** Names the server on which an account lives. */
 export interface AccountLocation {
@@ -30,7 +32,7 @@ export class LoginService {
 
   /** Online the cloud account; offline the user stored on this device, if the credential kept here fits. */
   loginWithEmail(email: string, password: string): Observable<{ user: CloudUser } | User | null> {
-    if (this.isOnline()) {
+    if (this.mayReachServer()) {
       this.leaveBreadcrumb(
         `loginWithEmail - online, email is ${truthiness(email)}, password is ${truthiness(password)}`,
       );
@@ -39,20 +41,30 @@ export class LoginService {
     return defer(() => this.loginOffline(email, password));
   }
 
-  /** One user for each organisation of the account; null when neither the server nor the device knows. */
-  retrieveUserDetail(
-    firebaseId: string,
-    deviceInfo: string | null,
-    offlineOnly = false,
-  ): Observable<User[] | AccountLocation | null> {
-    if (offlineOnly || !this.isOnline()) {
-      return from(this.offlineService.getUser()).pipe(map(user => (user?.firebaseId === firebaseId ? [user] : null)));
-    }
-    return this.networkService
-      .get<User[] | AccountLocation>(
-        `${this.networkService.serverUrl}${GET_USER_DETAIL_SUFFIX}${firebaseId}&deviceInfo=${deviceInfo ?? ''}&v=4`,
-      )
-      .pipe(switchMap(reply => (this.isOnline() ? [reply] : this.retrieveUserDetail(firebaseId, deviceInfo, true))));
+  /**
+   * One user for each organisation of the account; null when neither the server nor the device knows. A server that
+   * cannot be reached or keeps the user of this device waiting holds nobody up.
+   */
+  retrieveUserDetail(firebaseId: string, deviceInfo: string | null): Observable<User[] | AccountLocation | null> {
+    return from(this.readStoredUser(firebaseId)).pipe(
+      switchMap(stored => {
+        if (!this.mayReachServer()) return of(stored);
+        const reply$ = this.networkService
+          .get<User[] | AccountLocation>(
+            `${this.networkService.serverUrl}${GET_USER_DETAIL_SUFFIX}${firebaseId}&deviceInfo=${deviceInfo ?? ''}&v=4`,
+          )
+          .pipe(map(reply => (this.store.getState().networkStatus ? reply : stored)));
+        if (!stored) return reply$;
+        return reply$.pipe(
+          timeout(REPLY_LIMIT_MSECS),
+          catchError(error => {
+            if (error instanceof TimeoutError || (error instanceof HttpErrorResponse && !error.status))
+              return of(stored);
+            throw error;
+          }),
+        );
+      }),
+    );
   }
 
   registerToken(userId: number, token: string): Observable<unknown> {
@@ -90,8 +102,15 @@ export class LoginService {
     return isSomebodyElse ? null : user;
   }
 
-  private isOnline(): boolean {
-    return this.store.getState().networkStatus;
+  private async readStoredUser(firebaseId: string): Promise<User[] | null> {
+    const user = await this.offlineService.getUser();
+    return user?.firebaseId === firebaseId ? [user] : null;
+  }
+
+  /** A maintenance window counts as offline, but may have ended since the last reply. */
+  private mayReachServer(): boolean {
+    const { inMaintenanceWindow, networkConnectionType, networkStatus } = this.store.getState();
+    return networkStatus || (inMaintenanceWindow && networkConnectionType !== 'none');
   }
 
   private leaveBreadcrumb(text: string): void {

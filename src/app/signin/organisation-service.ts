@@ -1,7 +1,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import dayjs from 'dayjs';
-import { catchError, defer, map, type Observable, of, switchMap, tap, timeout, TimeoutError } from 'rxjs';
+import { catchError, from, map, type Observable, of, switchMap, tap, timeout, TimeoutError } from 'rxjs';
 import type { Form } from '../forms/engine/form';
 import { Logger, LogLevel } from '../services/logger';
 import { NetworkService } from '../services/network-service';
@@ -31,15 +31,20 @@ export class OrganisationService {
 
   /** Null when the device has no copy either, and when the reply fell into a maintenance window. */
   retrieveOrganisationDetail(organisationId: number): Observable<OrganisationDetails | null> {
-    const stored$ = defer(() => this.offlineService.getStaticOrganisationDetails()).pipe(
+    return from(this.offlineService.getStaticOrganisationDetails()).pipe(
       map(details => (details?.organisation.organisationId === organisationId ? details : null)),
-    );
-    if (!this.isOnline()) return stored$;
-    return this.get<OrganisationDetails>(`/api/organisations?id=${organisationId}&loadStaticData=true`).pipe(
-      tap(details => details && void this.offlineService.saveStaticOrganisationDetails(details)),
-      catchError((error: unknown) => {
-        this.expectNoServer('retrieveOrganisationDetail', error);
-        return stored$;
+      switchMap(stored => {
+        if (!this.isOnline()) return of(stored);
+        const reply$ = this.get<OrganisationDetails>(`/api/organisations?id=${organisationId}&loadStaticData=true`);
+        return (stored ? reply$.pipe(timeout(10 * SECONDS)) : reply$).pipe(
+          // some servers write an empty record as an empty list
+          map(details => (details?.organisation ? details : null)),
+          tap(details => details && void this.offlineService.saveStaticOrganisationDetails(details)),
+          catchError((error: unknown) => {
+            this.expectNoServer('retrieveOrganisationDetail', error);
+            return of(stored);
+          }),
+        );
       }),
     );
   }

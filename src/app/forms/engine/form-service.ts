@@ -100,7 +100,7 @@ export class FormService {
   retrieveCheckInOutFormDetail(formId: number): Observable<Form | null> {
     return this.ask<Form>(`/api/forms/detail/${formId}`).pipe(
       switchMap(async reply => {
-        if (reply) return reply;
+        if (reply?.formId) return reply;
         // the copy outlives a sign-out, and another organisation has another form
         const stored = await this.offlineService.getCheckInOutForm();
         return stored?.formId === formId ? stored : null;
