@@ -39,6 +39,7 @@ export class SiteEpics {
       mergeMap(({ orgId }) =>
         this.organisationService.retrieveSites(orgId).pipe(
           switchMap(siteList => this.listSites(siteList)),
+          catchError((error: Error) => of(this.siteActions.siteLoadError(error.message))),
           whileSignedIn(this.store),
         ),
       ),

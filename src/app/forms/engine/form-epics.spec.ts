@@ -143,6 +143,23 @@ it('gives up what loads for a site or a day that is no longer selected', async (
   expect(store.getState().formState.isLoadingData.loadingFormInstances).toBe(false);
 });
 
+it('asks for no forms of all sites while the first one is about to be selected', () => {
+  const siteActions = TestBed.inject(SiteActions);
+  const late = new Subject<unknown>();
+  replies[PERIODS] = late;
+  for (const { end, isAsking } of [
+    { end: () => selectSite(depot), isAsking: false },
+    { end: () => store.dispatch(siteActions.siteLoadError('No site available')), isAsking: true },
+  ]) {
+    store.dispatch(siteActions.siteSelected(null));
+    siteActions.loadSiteList(3);
+    loadPeriod();
+    expect(late.observed).toBe(false);
+    end();
+    expect(late.observed).toBe(isAsking);
+  }
+});
+
 it('lists the available forms, keeps them, and loads what fills them', async () => {
   replies['/api/forms/organisation/3'] = of([{ ...checklist, timesOfDay: '9:00 AM,1:00 PM' }]);
   replies[PERIODS] = of([instance(21)]);

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, filter, map, mergeMap, of, takeUntil } from 'rxjs';
+import { BehaviorSubject, catchError, filter, first, map, mergeMap, of, switchMap, takeUntil } from 'rxjs';
 import { withApiTrace } from '../../services/api-trace';
 import { Logger, LogLevel } from '../../services/logger';
 import { OfflineServiceProvider } from '../../services/offline-service';
@@ -56,8 +56,15 @@ export class FormEpics {
       map(() => this.localNotificationActions.removeAllFromEpic(true)),
     );
 
-  readonly loadFormInstancesForPeriod: Epic = action$ =>
-    action$.pipe(
+  readonly loadFormInstancesForPeriod: Epic = action$ => {
+    const areSitesLoading$ = new BehaviorSubject(false);
+    action$
+      .pipe(
+        actionsOfType('SITE_LIST_LOAD', 'SITE_LOAD_ERROR', 'SITE_SELECTED'),
+        map(({ type }) => type === 'SITE_LIST_LOAD'),
+      )
+      .subscribe(areSitesLoading$);
+    return action$.pipe(
       actionsOfType('FORM_LOAD_INSTANCES_FOR_PERIOD_AND_FORM_IDS'),
       mergeMap(({ period, forms, site: requestedSite }) => {
         const { appName, organisationState, selectedDate, siteState, userState } = this.store.getState();
@@ -66,7 +73,7 @@ export class FormEpics {
           organisationState?.useScheduledFormsInTeamMode === false && appName?.toLowerCase().includes('kelvo');
         const checklists = (frequency: string) =>
           forms.filter(form => form.isCheckList && form.formFrequencyIdentifier === frequency).map(form => form.formId);
-        return this.formService
+        const instances$ = this.formService
           .retrieveFormInstancesForPeriods({
             organisationId: organisationState?.organisationId ?? -1,
             siteId: requestedSite?.siteId,
@@ -75,32 +82,36 @@ export class FormEpics {
             weeklyFormIds: checklists('Weekly'),
             monthlyFormIds: checklists('Monthly'),
           })
-          .pipe(
-            withApiTrace('loadFormInstancesForPeriods'),
-            map(instances =>
-              this.formActions.formInstanceListLoadedFromEpic(
-                site ? instances.filter(({ siteId }) => siteId === site.siteId) : instances,
-                false,
-                forms,
-                selectedDate,
-                organisationState?.startOfWeekDay,
-                site,
-                period,
-                this.staffIdToFilterScheduledForms(),
-              ),
+          .pipe(withApiTrace('loadFormInstancesForPeriods'));
+        return areSitesLoading$.pipe(
+          // at a start the first site is about to be selected, and asks for its own
+          first(areLoading => !!site || !areLoading),
+          switchMap(() => instances$),
+          map(instances =>
+            this.formActions.formInstanceListLoadedFromEpic(
+              site ? instances.filter(({ siteId }) => siteId === site.siteId) : instances,
+              false,
+              forms,
+              selectedDate,
+              organisationState?.startOfWeekDay,
+              site,
+              period,
+              this.staffIdToFilterScheduledForms(),
             ),
-            catchError(error => of(this.formActions.FormInstanceListLoadError(error))),
-            whileSiteSelected(action$, site?.siteId),
-            takeUntil(
-              action$.pipe(
-                actionsOfType('SELECTED_DATE_SET'),
-                filter(action => action.selectedDate !== selectedDate),
-              ),
+          ),
+          catchError(error => of(this.formActions.FormInstanceListLoadError(error))),
+          whileSiteSelected(action$, site?.siteId),
+          takeUntil(
+            action$.pipe(
+              actionsOfType('SELECTED_DATE_SET'),
+              filter(action => action.selectedDate !== selectedDate),
             ),
-            whileSignedIn(this.store),
-          );
+          ),
+          whileSignedIn(this.store),
+        );
       }),
     );
+  };
 
   readonly loadPinnedFormList: Epic = action$ =>
     action$.pipe(
