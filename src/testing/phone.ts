@@ -40,7 +40,7 @@ export const phone = {
     phone.database = new (await initSqlJs()).Database();
     phone.files = new Map();
     phone.fate = () => 'lives';
-    phone.startApp();
+    await phone.startApp();
     vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);
     vi.stubGlobal('fetch', async (path: string) => {
       const content = await phone.run.step(() => phone.files.get(path));
@@ -48,8 +48,10 @@ export const phone = {
     });
   },
 
-  startApp(): void {
+  async startApp(): Promise<void> {
     phone.run.die();
+    // what the former run had begun comes to nothing before the new one acts
+    await new Promise(resolve => setTimeout(resolve, 5));
     phone.run = new AppRun();
   },
 

@@ -1,5 +1,5 @@
 import { firstValueFrom, timeout } from 'rxjs';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { type AppOnPhone, organisationId, startAppOnPhone } from '../../testing/app-on-phone';
 import { formServer, type Outcome } from '../../testing/form-server';
 import { phone } from '../../testing/phone';
@@ -35,12 +35,14 @@ interface Paper {
 // time-outs come when a request is to be left unanswered
 vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
 beforeEach(() => void vi.spyOn(Logger, 'log').mockReturnValue());
+// what the app loads later is there from the start, so that a seed always takes the same course
+beforeAll(() => Promise.all([import('./camera-util'), import('@capacitor-community/sqlite')]));
 
 const firstSeed = Number(process.env.SEED ?? Math.floor(Math.random() * 1_000_000));
 const seeds = Array.from({ length: Number(process.env.ROUNDS ?? 5) }, (_, index) => firstSeed + index);
 
 // to see one again: SEED=<its number> ROUNDS=1 npx vitest run torture
-it.each(seeds)('loses and doubles no form and no photo, whatever breaks (seed %i)', async seed => {
+it.each(seeds)('loses and doubles no form and no photo, whatever breaks (seed %i)', { timeout: 20_000 }, async seed => {
   const random = randomNumbers(seed);
   const chance = (probability: number) => random() < probability;
   const oneOf = <T>(list: readonly T[]) => list[Math.floor(random() * list.length)];
@@ -50,7 +52,7 @@ it.each(seeds)('loses and doubles no form and no photo, whatever breaks (seed %i
   const papers = Array.from({ length: FORMS }, (_, index) => newPaper(`Form ${index}`));
 
   const start = async (connectionType: 'wifi' | 'none'): Promise<AppOnPhone> => {
-    phone.startApp();
+    await phone.startApp();
     vi.clearAllTimers();
     papers.forEach(paper => (paper.isBusy = false));
     return (await Promise.race([startAppOnPhone(connectionType), phone.run.death])) ?? start(connectionType);
