@@ -1,5 +1,6 @@
 import { provideHttpClient, withInterceptors } from '@angular/common/http';
 import {
+  ApplicationRef,
   ErrorHandler,
   inject,
   provideAppInitializer,
@@ -7,7 +8,7 @@ import {
   provideZonelessChangeDetection,
 } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
-import { PreloadAllModules, provideRouter, RouteReuseStrategy, withPreloading } from '@angular/router';
+import { provideRouter, RouteReuseStrategy, withPreloading } from '@angular/router';
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { provideTranslateLoader, provideTranslateService, TranslateService } from '@ngx-translate/core';
@@ -15,11 +16,12 @@ import { Logger, LogLevel } from './app/services/logger';
 import { AppComponent } from './app/shell/app.component';
 import { authHeaderInterceptor } from './app/shell/auth-header-interceptor';
 import { GlobalErrorHandler } from './app/shell/global-error-handler';
+import { PreloadLater } from './app/shell/preload-later';
 import { appRoutes } from './app/shell/routes';
 import { TextLoader } from './app/shell/text-loader';
 import { APP_ENVIRONMENT, type AppEnvironment } from './app/store/app-environment';
-import { AppStore } from './app/store/app-store';
-import { RootEpics } from './app/store/root-epics';
+import { AppStore, type Epic } from './app/store/app-store';
+import { lateEpics } from './app/store/late-epics';
 import { rootReducer } from './app/store/root-reducer';
 
 async function start(): Promise<void> {
@@ -30,25 +32,35 @@ async function start(): Promise<void> {
   document.body.classList.add(edition);
   document.querySelector<HTMLLinkElement>('link[rel=icon]')!.href = `assets/mark/${edition}.svg`;
 
-  await bootstrapApplication(AppComponent, {
+  const app = bootstrapApplication(AppComponent, {
     providers: [
       { provide: APP_ENVIRONMENT, useValue: environment },
       { provide: ErrorHandler, useExisting: GlobalErrorHandler },
       { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
+      PreloadLater,
       provideBrowserGlobalErrorListeners(),
       provideZonelessChangeDetection(),
       provideHttpClient(withInterceptors([authHeaderInterceptor])),
-      provideRouter(appRoutes, withPreloading(PreloadAllModules)),
+      provideRouter(appRoutes, withPreloading(PreloadLater)),
       provideIonicAngular({
         swipeBackEnabled: false,
         useSetInputAPI: true,
         animated: !matchMedia('(prefers-reduced-motion: reduce)').matches,
       }),
       provideTranslateService({ loader: provideTranslateLoader(TextLoader) }),
-      provideAppInitializer(() => inject(AppStore).open(rootReducer, inject(RootEpics).epics)),
+      provideAppInitializer(() => inject(AppStore).open(rootReducer, lateEpics(loadEpics))),
       provideAppInitializer(() => inject(TranslateService).use('en')),
     ],
   });
+
+  /** The sign-in page comes first. */
+  async function loadEpics(): Promise<Epic> {
+    const { injector } = await app;
+    await injector.get(ApplicationRef).whenStable();
+    const { RootEpics } = await import('./app/store/root-epics');
+    return injector.get(RootEpics).epics;
+  }
+  await app;
 }
 
 start().catch(error => {

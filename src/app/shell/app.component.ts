@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { ApplicationRef, Component, inject } from '@angular/core';
 import { App } from '@capacitor/app';
 import { Capacitor } from '@capacitor/core';
 import { AlertController } from '@ionic/angular/alert-controller';
@@ -34,7 +34,7 @@ const canUpload = ({ formState, loginState, networkStatus, organisationState }: 
   imports: [IonApp, IonRouterOutlet, MainMenuComponent],
   template: `
     <ion-app>
-      @defer (when organisationName()) {
+      @defer (when organisationName() !== null) {
         <app-main-menu [organisationName]="organisationName()" />
       }
       <ion-router-outlet id="main-content" />
@@ -54,7 +54,7 @@ export class AppComponent {
   private readonly toastController = inject(ToastController);
 
   protected readonly organisationName = this.store.selectSignal(
-    ({ organisationState }) => organisationState && (organisationState.tradingName || organisationState.name),
+    ({ organisationState }) => organisationState && (organisationState.tradingName || organisationState.name || ''),
   );
 
   private hasOnline = false;
@@ -77,7 +77,11 @@ export class AppComponent {
     void App.addListener('resume', () => void this.resume());
     void App.addListener('pause', () => void this.appActions.appRunningBackground());
 
-    void inject(StartUp).initializeApp();
+    const startUp = inject(StartUp);
+    // the sign-in page comes first
+    void inject(ApplicationRef)
+      .whenStable()
+      .then(() => startUp.initializeApp());
   }
 
   private showOrHideLoading(): void {

@@ -1,15 +1,13 @@
 import { Routes } from '@angular/router';
+import { LoginPage } from '../signin/login.page';
 import { authGuard, signInGuard } from './auth-guard';
 
 const canActivate = [authGuard];
 
 export const appRoutes: Routes = [
   { path: '', pathMatch: 'full', redirectTo: 'login' },
-  {
-    path: 'login',
-    canActivate: [signInGuard],
-    loadComponent: async () => (await import('../signin/login.page')).LoginPage,
-  },
+  // every start leads here: it comes with the first download
+  { path: 'login', canActivate: [signInGuard], component: LoginPage },
   {
     path: 'forgot-password',
     loadComponent: async () => (await import('../signin/forgot-password.page')).ForgotPasswordPage,

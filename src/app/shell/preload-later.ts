@@ -1,0 +1,11 @@
+import type { PreloadingStrategy, Route } from '@angular/router';
+import { type Observable, switchMap, timer } from 'rxjs';
+
+const START_MS = 3000;
+
+/** Fetches the other pages ahead of need, once the first one has had the network and the processor to itself. */
+export class PreloadLater implements PreloadingStrategy {
+  preload(_route: Route, load: () => Observable<unknown>): Observable<unknown> {
+    return timer(START_MS).pipe(switchMap(load));
+  }
+}
