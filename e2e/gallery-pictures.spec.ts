@@ -9,6 +9,8 @@ type Point = [x: number, y: number];
 
 /** Fingers on an element, each by its place between 0 and 1. */
 async function touch(device: CDPSession, page: Page, selector: string, ...steps: Point[][]): Promise<void> {
+  // an overlay that has just opened takes no taps yet
+  await page.locator(selector).click({ trial: true });
   const { x, y, width, height } = (await page.locator(selector).boundingBox())!;
   for (const [index, fingers] of steps.entries()) {
     const touchPoints = fingers.map(([left, top], id) => ({ x: x + left * width, y: y + top * height, id }));

@@ -61,6 +61,8 @@ test.describe('on a touch screen', () => {
     await page.goto(`${addresses.kelvo.browser}/gallery/signing`);
     await page.getByRole('button', { name: 'Enter a site' }).click();
     await expect(dots(page, 0)).toBeVisible();
+    // an overlay that has just opened takes no taps yet
+    await page.getByRole('button', { name: '1', exact: true }).click({ trial: true });
     const screen = await page.context().newCDPSession(page);
     /** Those keys are held down from now on. */
     const hold = async (digits: string) => {

@@ -32,7 +32,10 @@ import type { SelectOption } from './form-field-config';
       appearance: none;
       margin-inline-end: -36px;
       padding-inline-end: 44px;
-      cursor: pointer;
+
+      &:enabled {
+        cursor: pointer;
+      }
     }
     ion-icon {
       margin-inline-end: 12px;
@@ -49,7 +52,8 @@ import type { SelectOption } from './form-field-config';
         display: none;
       }
       select::picker(select) {
-        max-height: min(60vh, 420px);
+        /* beside the field and never over it, where a second tap would choose */
+        max-height: calc-size(stretch, min(size, 420px));
         margin-block: 4px;
         border: 1px solid var(--app-line);
         border-radius: var(--app-radius);
