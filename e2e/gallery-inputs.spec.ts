@@ -25,12 +25,33 @@ test('a field says what is wrong once the user has been there', async ({ page })
 
 test('a number keeps the decimals it may have, and takes its unit from a sheet', async ({ page }) => {
   const empty = region(page, 'Empty');
-  await empty.getByLabel('Distance').pressSequentially('12.349');
-  await empty.getByLabel('Weight').fill('3.7');
+  const told = empty.getByRole('status');
+  const distance = empty.getByLabel('Distance');
+  const weight = empty.getByLabel('Weight');
+  const entries = [
+    [distance, '12.349', '12.3'],
+    [distance, '5,57', '5.5'],
+    [distance, '-1,250.5', '-1250.5'],
+    [weight, '5.57', '5'],
+    [weight, '3,400', '3400'],
+  ] as const;
+  for (const [field, typed, kept] of entries) {
+    await field.clear();
+    await field.pressSequentially(typed);
+    await field.blur();
+    await expect(field).toHaveValue(kept);
+    await expect(told).toContainText(`": ${kept},`);
+  }
   await empty.getByRole('button', { name: 'Unit: miles' }).click();
   await page.getByRole('button', { name: 'km', exact: true }).click();
-  await expect(empty.getByRole('status')).toContainText('"Empty-distance": 12.3,\n  "Empty-distance_unit": "km"');
-  await expect(empty.getByRole('status')).toContainText('"Empty-weight": 3,');
+  await expect(told).toContainText('"Empty-distance": -1250.5,\n  "Empty-distance_unit": "km"');
+});
+
+test('the second tap of a double tap chooses nothing', async ({ page }) => {
+  const supplier = region(page, 'Filled').getByLabel('Supplier');
+  await supplier.dblclick({ delay: 50 });
+  await page.getByRole('button', { name: 'Close' }).click();
+  await expect(supplier).toHaveText('Harbour Hire 4711');
 });
 
 test('one of 5,000 entries is found and picked; closing the list changes nothing', async ({ page }) => {

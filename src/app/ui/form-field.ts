@@ -21,6 +21,7 @@ export abstract class FormField<Value> implements OnInit {
   /** A field without a place in a form group writes into one that nobody reads. */
   protected control = new FormControl<Value | null>(null);
   protected readonly value = signal<Value | null>(null);
+  protected readonly isDisabled = signal(false);
   /** What is wrong, from the moment that the user was here or the screen shows all errors. */
   protected readonly errors = signal<ValidationErrors | null>(null);
   protected readonly inputIsInvalid = computed(() => !!this.errors());
@@ -41,8 +42,9 @@ export abstract class FormField<Value> implements OnInit {
   }
 
   private followControl(): void {
-    const { value, errors, dirty, touched } = this.control;
+    const { value, disabled, errors, dirty, touched } = this.control;
     this.value.set(value);
+    this.isDisabled.set(disabled);
     this.errors.set(dirty || touched ? errors : null);
   }
 }

@@ -1,26 +1,32 @@
-import { Component, computed, input, output } from '@angular/core';
-import { type FormControl, ReactiveFormsModule } from '@angular/forms';
+import { Component, computed, input, output, signal } from '@angular/core';
+import type { FormControl } from '@angular/forms';
 import { FormField } from './form-field';
 import type { SelectOption } from './form-field-config';
+import { validatePrecision, withDecimalPoint } from './number-text';
 import { UnitSelectionComponent } from './unit-selection.component';
-import { validatePrecision } from './validate-precision';
 
-/** A number, with a unit behind it if it has one. */
+/**
+ * A number, with a unit behind it if it has one.
+ * The field takes text: a browser's own number field drops commas, so that 5,5 becomes 55.
+ */
 @Component({
   selector: 'form-numeric-input',
-  imports: [ReactiveFormsModule, UnitSelectionComponent],
+  imports: [UnitSelectionComponent],
   template: `
     <label [for]="inputId()" [class.required]="required()">{{ label() }}</label>
     <div class="box" [class.invalid]="inputIsInvalid()">
       <input
-        type="number"
-        step="any"
+        type="text"
+        autocomplete="off"
+        maxlength="15"
         [id]="inputId()"
         [attr.inputmode]="allowsDecimals() ? 'decimal' : 'numeric'"
-        [formControl]="control"
+        [value]="text()"
+        [disabled]="isDisabled()"
         [attr.aria-required]="required()"
         [attr.aria-invalid]="inputIsInvalid()"
         (input)="onInput($event)"
+        (blur)="leave()"
       />
       @if (unit()) {
         <span class="unit">{{ unit() }}</span>
@@ -29,19 +35,13 @@ import { validatePrecision } from './validate-precision';
         [availableUnits]="availableUnits()"
         [control]="unitControl()"
         [selectedUnit]="selectedUnit()"
-        [readonly]="readonly()"
+        [readonly]="readonly() || isDisabled()"
         (unitChanged)="unitChanged.emit($event)"
       />
     </div>
   `,
   styleUrl: './form-field.scss',
   styles: `
-    input {
-      appearance: textfield;
-    }
-    input::-webkit-inner-spin-button {
-      display: none;
-    }
     .unit {
       padding-inline-end: 14px;
       color: var(--app-muted);
@@ -63,11 +63,31 @@ export class FormNumericInputComponent extends FormField<number> {
 
   protected readonly allowsDecimals = computed(() => Number(this.precision()) > 0);
 
+  /** As it is typed, until the user leaves the field. */
+  private readonly typed = signal<string | null>(null);
+  protected readonly text = computed(() => this.typed() ?? String(this.value() ?? ''));
+
   protected onInput(event: Event): void {
+    const { inputType, target } = event as InputEvent;
+    const field = target as HTMLInputElement;
+    const text = field.value.replace(/[^\d.,-]/g, '');
+    // without its point, a whole number would grow by the decimals that are typed next
+    const keepsPoint = !this.allowsDecimals() && inputType !== 'insertFromPaste';
+    field.value = keepsPoint ? text : this.cut(text);
+    this.typed.set(field.value);
+
+    const number = parseFloat(this.cut(withDecimalPoint(text)));
+    this.control.setValue(Number.isFinite(number) ? number : null);
+    this.control.markAsDirty();
+  }
+
+  protected leave(): void {
+    this.typed.set(null);
+    this.control.markAsTouched();
+  }
+
+  private cut(text: string): string {
     const precision = this.precision();
-    if (precision === null || precision === undefined) return;
-    const { value } = event.target as HTMLInputElement;
-    const cut = validatePrecision(value, precision);
-    if (cut !== value) this.control.setValue(Number(cut));
+    return precision === null || precision === undefined ? text : validatePrecision(text, precision);
   }
 }
