@@ -219,7 +219,12 @@ export default class GalleryInputs {
 
   protected readonly options = options;
   protected readonly createOptions = (name: string) => options[name];
-  protected readonly states = [makeState('Empty'), makeState('Filled', filled), makeState('Wrong', { name: 'What?' })];
+  protected readonly states = [
+    makeState('Empty'),
+    makeState('Filled', filled),
+    makeState('Wrong', { name: 'What?' }),
+    makeState('Disabled', filled),
+  ];
   protected readonly others = new FormGroup({
     time: new FormControl<number | null>(null),
     story: new FormControl(''),
@@ -236,6 +241,7 @@ export default class GalleryInputs {
 
   constructor() {
     this.states[2].group.markAllAsTouched();
+    this.states[3].group.disable();
     const appActions = inject(AppActions);
     appActions.setSelectedDate(this.today);
     appActions.setNetworkConnectionType('wifi', true, false, null);

@@ -11,6 +11,7 @@ import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { AppStore } from '../store/app-store';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { readZoomScale } from '../ui/zoom-scale';
 import { isCheckedIn } from './check-in';
 import { type NewSite, type Site, SiteFactory } from './site';
 import { SiteActions } from './site-actions';
@@ -65,7 +66,7 @@ export class SiteFinderComponent {
   });
 
   /** Grows with the system's text. */
-  protected readonly zoomScale = Number(document.documentElement.style.getPropertyValue('--zoom-scale')) || 1;
+  protected readonly zoomScale = readZoomScale();
   private readonly viewport = viewChild(CdkVirtualScrollViewport);
 
   /** Asks the server for the list again. */

@@ -14,6 +14,7 @@ import { StaffActions } from '../people/staff-actions';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { AppStore } from '../store/app-store';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { readZoomScale } from '../ui/zoom-scale';
 import type { Staff } from './staff';
 import { StaffModel } from './staff-model';
 
@@ -70,7 +71,7 @@ export class StaffRosterComponent {
 
   protected readonly displayName = StaffModel.displayName;
   /** Grows with the system's text. */
-  protected readonly rowHeight = 56 * (Number(document.documentElement.style.getPropertyValue('--zoom-scale')) || 1);
+  protected readonly rowHeight = 56 * readZoomScale();
   private readonly viewport = viewChild(CdkVirtualScrollViewport);
 
   protected search(term: string): void {

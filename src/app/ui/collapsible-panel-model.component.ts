@@ -51,10 +51,12 @@ import { ModalController } from '@ionic/angular/modal-controller';
     h1 {
       margin: 0 0 12px;
       font-size: 1.375rem;
+      font-weight: 650;
     }
     h2 {
       margin: 0 0 8px;
       font-size: 1.0625rem;
+      font-weight: 600;
     }
     p {
       margin: 0;

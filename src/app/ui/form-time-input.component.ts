@@ -28,7 +28,8 @@ export class FormTimeInputComponent extends MomentInput {
   }
 
   protected read(value: number | string | null): Dayjs | null {
-    return value === null ? null : dayWithoutClockChange.minute(Number(value));
+    const time = value === null ? null : dayWithoutClockChange.minute(Number(value));
+    return time?.isValid() ? time : null;
   }
 
   protected toControlValue(moment: Dayjs): number {

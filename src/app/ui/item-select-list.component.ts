@@ -10,6 +10,7 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { AppStore } from '../store/app-store';
 import { itemLists, type ItemListType, type NamedItem } from './item-lists';
+import { readZoomScale } from './zoom-scale';
 
 /** How many letters fit on one line of a phone. */
 const LINE_LENGTH = 36;
@@ -58,16 +59,15 @@ export class ItemSelectListComponent {
   });
   protected readonly searchTerm = signal('');
   protected readonly filteredItemList = computed(() => {
-    const term = this.searchTerm().toLowerCase();
+    const term = this.searchTerm().trim().toLowerCase();
     return term ? this.entries().filter(({ searchText }) => searchText.includes(term)) : this.entries();
   });
   protected readonly isEmpty = computed(() => !this.entries().length);
 
   /** Rows are all of one height, which grows with the system's text: that of three lines where a text needs them. */
-  protected readonly rowHeight = computed(() => {
-    const zoomScale = Number(document.documentElement.style.getPropertyValue('--zoom-scale')) || 1;
-    return (this.entries().some(({ text }) => text.length > LINE_LENGTH) ? 80 : 56) * zoomScale;
-  });
+  protected readonly rowHeight = computed(
+    () => (this.entries().some(({ text }) => text.length > LINE_LENGTH) ? 80 : 56) * readZoomScale(),
+  );
 
   private readonly viewport = viewChild(CdkVirtualScrollViewport);
 

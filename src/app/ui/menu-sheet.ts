@@ -24,6 +24,7 @@ export class MenuSheet {
     const menu = await this.modalController.create({
       ...FITTED_SHEET,
       ...options,
+      htmlAttributes: { 'aria-label': title },
       component: PopoverMenuComponent,
       componentProps: {
         title,

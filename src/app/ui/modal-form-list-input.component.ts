@@ -1,5 +1,5 @@
 import { CdkFixedSizeVirtualScroll, CdkVirtualForOf, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
-import { Component, computed, input, signal } from '@angular/core';
+import { Component, computed, input, signal, viewChild } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonHeader } from '@ionic/angular/ion-header';
@@ -10,6 +10,7 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { FormField } from './form-field';
 import type { SelectOption } from './form-field-config';
+import { readZoomScale } from './zoom-scale';
 
 /** Picks one entry of a list that may be long, in a modal with a search. */
 @Component({
@@ -44,7 +45,7 @@ export class ModalFormListInputComponent extends FormField<SelectOption['value']
     return value ? this.options().find(option => option.value === value) : undefined;
   });
   protected readonly filteredItemList = computed(() => {
-    const term = this.searchTerm().toLowerCase();
+    const term = this.searchTerm().trim().toLowerCase();
     return term ? this.options().filter((_, index) => this.searchTexts()[index].includes(term)) : this.options();
   });
   private readonly searchTexts = computed(() => this.options().map(({ label }) => label.toLowerCase()));
@@ -52,10 +53,17 @@ export class ModalFormListInputComponent extends FormField<SelectOption['value']
   /** The rows grow with the system's text. */
   protected readonly zoomScale = signal(1);
 
+  private readonly viewport = viewChild(CdkVirtualScrollViewport);
+
   protected openModal(): void {
     this.searchTerm.set('');
-    this.zoomScale.set(Number(document.documentElement.style.getPropertyValue('--zoom-scale')) || 1);
+    this.zoomScale.set(readZoomScale());
     this.isModalOpen.set(true);
+  }
+
+  protected search(term: string): void {
+    this.searchTerm.set(term);
+    this.viewport()?.scrollToIndex(0);
   }
 
   protected update({ value }: SelectOption): void {

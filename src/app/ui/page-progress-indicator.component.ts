@@ -8,6 +8,10 @@ import { Component, input } from '@angular/core';
       <span [class.current]="page === currentPageNumber()"></span>
     }
   `,
+  host: {
+    role: 'img',
+    '[attr.aria-label]': "'Page ' + (pageNumbers().indexOf(currentPageNumber()!) + 1) + ' of ' + pageNumbers().length",
+  },
   styles: `
     :host {
       display: flex;

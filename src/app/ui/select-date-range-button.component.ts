@@ -21,6 +21,11 @@ import { MenuSheet } from './menu-sheet';
     </button>
   `,
   styleUrl: './date-button.scss',
+  styles: `
+    button:not(.minimal) {
+      min-width: 250px;
+    }
+  `,
 })
 export class SelectDateRangeButtonComponent {
   private readonly dateRangeService = inject(DateRangeService);
@@ -41,7 +46,7 @@ export class SelectDateRangeButtonComponent {
       this.selectedRange(),
       organisationState?.startOfWeekDay,
     );
-    const options = { canDismiss: PopUpService.preventSwipeDismiss };
+    const options = { canDismiss: PopUpService.preventSwipeDismiss, handle: false };
     const chosen = await this.menuSheet.choose('Select date range', items, options);
     if (chosen) this.dateRangeChange.emit(chosen.value);
   }

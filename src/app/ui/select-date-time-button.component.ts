@@ -23,6 +23,7 @@ const today = () => dayjs().format('YYYY-MM-DD');
 
     <ion-modal
       closesWithBack
+      aria-label="Select date and time"
       class="sheet-modal-height-to-fix-content"
       [isOpen]="isModalOpen()"
       [breakpoints]="[0, 1]"
@@ -31,10 +32,12 @@ const today = () => dayjs().format('YYYY-MM-DD');
       (didDismiss)="isModalOpen.set(false)"
     >
       <ng-template>
+        <!-- the clear button, which ours replace, makes room for them over the whole width -->
         <ion-datetime
           #picker
           class="sheet"
           mode="md"
+          showClearButton
           locale="en-GB"
           hourCycle="h12"
           presentation="date-time"
