@@ -33,12 +33,17 @@ beforeEach(() => {
     },
   };
   const offlineService = { getFormInstanceUpdates: async () => onDevice, saveUser: vi.fn() };
+  const popUpService = {
+    showLoading: async () => 'loading',
+    dismiss: async () => true,
+    untilLoadingHasClosed: async () => undefined,
+  };
   TestBed.configureTestingModule({
     providers: [
       { provide: AlertController, useValue: alertController },
       { provide: KeyValueStore, useValue: { get: async () => null } },
       { provide: OfflineServiceProvider, useValue: offlineService },
-      { provide: PopUpService, useValue: { untilLoadingHasClosed: async () => undefined } },
+      { provide: PopUpService, useValue: popUpService },
     ],
   });
   store = TestBed.inject(AppStore);
@@ -61,6 +66,8 @@ it('asks before unsent forms are lost, and then checks nobody out', async () => 
   await signOut.signOut();
   expect(isSignedIn()).toBe(true);
 
+  void signOut.signOut();
+  // a second tap asks nothing
   void signOut.signOut();
   await vi.advanceTimersByTimeAsync(5000);
   expect(questions).toEqual([loss(3), loss(3)]);

@@ -30,7 +30,24 @@ export class SignOut {
   private readonly popUpService = inject(PopUpService);
   private readonly store = inject(AppStore);
 
-  async signOut(): Promise<void> {
+  private isLeaving = false;
+
+  signOut(): Promise<void> {
+    return this.leaveOnce(() => this.askAndSignOut());
+  }
+
+  switchOrganisation(): Promise<void> {
+    return this.leaveOnce(() => this.askAndSwitch());
+  }
+
+  /** A second tap must not leave questions behind that would sign out whoever comes next. */
+  private async leaveOnce(leave: () => Promise<void>): Promise<void> {
+    if (this.isLeaving) return;
+    this.isLeaving = true;
+    await leave().finally(() => (this.isLeaving = false));
+  }
+
+  private async askAndSignOut(): Promise<void> {
     const { length: unsent } = this.store.getState().offlineState;
     if (!(await this.organisationChoice.mayLoseOfflineForms(unsent))) return;
     let checkedOut: Promise<unknown> | undefined;
@@ -42,7 +59,7 @@ export class SignOut {
     if (await this.tidyUp(unsent, checkedOut)) this.loginActions.logout();
   }
 
-  async switchOrganisation(): Promise<void> {
+  private async askAndSwitch(): Promise<void> {
     const { offlineState, userState } = this.store.getState();
     const { length: unsent } = offlineState;
     if (this.isOffline() || !(await this.organisationChoice.mayLoseOfflineForms(unsent)) || this.isOffline()) return;
@@ -88,12 +105,18 @@ export class SignOut {
 
   /** Saves and uploads that are under way get their time. False when the user stays for a form that was not sent. */
   private async tidyUp(unsent: number, checkedOut?: Promise<unknown>): Promise<boolean> {
-    this.appActions.showLoadingWithMessageAndTime('Tidying up', TIDY_UP_TIME + CHECK_OUT_LIMIT);
+    // nobody else's end of loading may uncover the app: what is typed now would be lost
+    const loadingId = await this.popUpService.showLoading(
+      'Tidying up',
+      TIDY_UP_TIME + CHECK_OUT_LIMIT,
+      TIDY_UP_TIME,
+      true,
+    );
     void this.localSettingsService.sendChanges();
     await Promise.all([wait(TIDY_UP_TIME), checkedOut]);
     // a device that cannot keep forms has none
     const waiting = await this.offlineService.getFormInstanceUpdates().catch(() => []);
-    this.appActions.hideLoading();
+    await this.popUpService.dismiss(loadingId);
     if (waiting.length <= unsent) return true;
     await this.popUpService.untilLoadingHasClosed();
     return this.organisationChoice.mayLoseOfflineForms(waiting.length);
