@@ -1,3 +1,4 @@
+import { existsSync, readFileSync } from 'node:fs';
 import type { CapacitorConfig } from '@capacitor/cli';
 
 const editions = {
@@ -6,7 +7,15 @@ const editions = {
 };
 
 /** EDITION=ostrel makes the food-safety app; `npx cap sync` puts the edition into the native projects. */
-const { appId, appName, brand } = editions[process.env['EDITION'] === 'ostrel' ? 'ostrel' : 'kelvo'];
+const edition = process.env['EDITION'] === 'ostrel' ? 'ostrel' : 'kelvo';
+const { appId, appName, brand } = editions[edition];
+
+/** Built in without the cloud project's own file, the plugins that belong to it end the app as it starts. */
+function pluginsWith(cloudProject: string): string[] | undefined {
+  if (existsSync(`editions/${edition}/${cloudProject}`)) return undefined;
+  const { dependencies } = JSON.parse(readFileSync('package.json', 'utf8'));
+  return Object.keys(dependencies).filter(name => !name.startsWith('@capacitor-firebase/'));
+}
 
 // their own packages would otherwise be taken for the Firebase packages of the same name
 const symlink = { symlink: true };
@@ -15,6 +24,8 @@ const config: CapacitorConfig = {
   appId,
   appName,
   webDir: 'dist/app',
+  android: { includePlugins: pluginsWith('android/google-services.json') },
+  ios: { includePlugins: pluginsWith('ios/GoogleService-Info.plist') },
   experimental: {
     ios: {
       spm: {

@@ -15,7 +15,10 @@ import { AppStore } from '../store/app-store';
 export class AnalyticService {
   private readonly injector = inject(Injector);
   private readonly store = inject(AppStore);
-  private readonly isOn = Capacitor.isNativePlatform() && !!inject(APP_ENVIRONMENT).identity.projectId;
+  private readonly isOn =
+    Capacitor.isNativePlatform() &&
+    !!inject(APP_ENVIRONMENT).identity.projectId &&
+    Capacitor.isPluginAvailable('FirebaseCrashlytics');
 
   constructor() {
     if (this.isOn) {
@@ -26,7 +29,7 @@ export class AnalyticService {
         LogLevel.ERROR,
         'analytic.service',
         'constructor',
-        'No cloud project in environment.json: the app runs without push messages, crash reports and analytics',
+        'This build has no cloud project: the app runs without push messages, crash reports and analytics',
       );
     }
   }
