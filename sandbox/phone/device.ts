@@ -55,14 +55,12 @@ const screenOrientation: Native<ScreenOrientationPlugin> = { orientation, lock: 
 install('ScreenOrientation', screenOrientation);
 
 // what lies around the page on a phone is not drawn here
-const statusBar: Native<Omit<StatusBarPlugin, 'getInfo'>> = {
-  setStyle: () => {},
+const statusBar: Native<Pick<StatusBarPlugin, 'setBackgroundColor' | 'setOverlaysWebView'>> = {
   setBackgroundColor: () => {},
   setOverlaysWebView: () => {},
-  show: () => {},
-  hide: () => {},
 };
 install('StatusBar', statusBar);
+install('SystemBars', { setStyle: () => {} });
 const splashScreen: Native<SplashScreenPlugin> = { show: () => {}, hide: () => {} };
 install('SplashScreen', splashScreen);
 const browser: Native<Pick<BrowserPlugin, 'open'>> = { open: ({ url }) => void window.open(url, '_blank', 'noopener') };

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
-import { Capacitor } from '@capacitor/core';
-import { StatusBar, Style } from '@capacitor/status-bar';
+import { Capacitor, SystemBars, SystemBarsStyle } from '@capacitor/core';
+import { StatusBar } from '@capacitor/status-bar';
 import { KeyValueStore } from '../services/key-value-store';
 import { Logger, LogLevel } from '../services/logger';
 import { LoginActions } from '../signin/login-actions';
@@ -201,7 +201,7 @@ export class LocalSettingsService {
     document.body.classList.toggle('dark', dark);
     // the page reads it back before its first paint, long before the store is open
     localStorage.setItem('theme', preference ?? 'system');
-    await this.setStatusBarStyle(dark ? Style.Dark : Style.Light);
+    await this.setStatusBarStyle(dark ? SystemBarsStyle.Dark : SystemBarsStyle.Light);
     this.appActions.setThemeMode(dark ? 'dark' : 'light');
   }
 
@@ -219,12 +219,13 @@ export class LocalSettingsService {
     return (): Promise<LocalSettings[Key] | null> => this.keyValueStore.get<LocalSettings[Key]>(key);
   }
 
-  private async setStatusBarStyle(style: Style): Promise<void> {
-    if (Capacitor.getPlatform() === 'ios') {
-      await StatusBar.setStyle({ style });
-    } else if (Capacitor.getPlatform() === 'android') {
+  private async setStatusBarStyle(style: SystemBarsStyle): Promise<void> {
+    if (!Capacitor.isNativePlatform()) return;
+    if (Capacitor.getPlatform() === 'android') {
+      // since Android 15 both do nothing: the clock stands on the page itself, as on an iPhone
       await StatusBar.setOverlaysWebView({ overlay: false });
       await StatusBar.setBackgroundColor({ color: '#757575' });
     }
+    await SystemBars.setStyle({ style });
   }
 }
