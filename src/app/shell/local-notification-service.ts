@@ -55,6 +55,8 @@ export class LocalNotificationService {
         .filter(({ schedule }) => schedule.at.getTime() > Date.now())
         .map(notification => ({
           ...notification,
+          // unfolds; the phone cuts the other one off after a line
+          largeBody: notification.body,
           // a phone that lies on a table is idle
           schedule: { ...notification.schedule, allowWhileIdle: true },
           // without the permission, an exact one would send the user to the phone's settings
