@@ -64,6 +64,8 @@ export class PushMessages {
       this.isListening = false;
       return;
     }
+    // the user may have signed out in front of the question
+    if (!this.isListening) return;
     this.loginActions.getToken();
     void FirebaseMessaging.addListener('notificationReceived', ({ notification }) =>
       this.processNewPushNotification(notification),
@@ -85,6 +87,8 @@ export class PushMessages {
     this.untilFormsLoaded?.unsubscribe();
     this.isListening = false;
     await FirebaseMessaging.removeAllListeners();
+    // the phone keeps what nobody hears, and would tell it to whoever signs in next
+    await FirebaseMessaging.addListener('notificationReceived', () => undefined);
   }
 
   private processNewPushNotification(notification: Notification & { meta?: unknown }): void {
