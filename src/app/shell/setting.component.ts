@@ -1,4 +1,4 @@
-import { Component, input, type OnInit, signal } from '@angular/core';
+import { Component, effect, input, signal } from '@angular/core';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 import { IonItem } from '@ionic/angular/ion-item';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -29,14 +29,16 @@ export interface Setting {
   `,
   styleUrl: './setting.scss',
 })
-export class SettingComponent implements OnInit {
+export class SettingComponent {
   readonly setting = input.required<Setting>();
 
   protected readonly isOn = signal(false);
 
-  async ngOnInit(): Promise<void> {
-    const { isOnWhenUnset = false, read } = this.setting();
-    this.isOn.set((await read()) ?? isOnWhenUnset);
+  constructor() {
+    effect(async () => {
+      const { isOnWhenUnset = false, read } = this.setting();
+      this.isOn.set((await read()) ?? isOnWhenUnset);
+    });
   }
 
   protected choose(isOn: boolean): void {

@@ -52,17 +52,7 @@ export class SettingsPage implements OnDestroy {
   private readonly localSettingsService = inject(LocalSettingsService);
   private readonly store = inject(AppStore);
 
-  private readonly model = signal('');
-  protected readonly sections = computed(() => {
-    const { appName, organisationState } = this.store.getState();
-    return settingSections(this.localSettingsService, {
-      isKelvo: !!appName?.toLowerCase().includes('kelvo'),
-      isET51: this.model() === 'ET51',
-      isAndroid: Capacitor.getPlatform() === 'android',
-      mayDuplicateForms: organisationState?.allowCompletedFormDuplication === true,
-    });
-  });
-
+  protected readonly sections = signal(this.offerSettings());
   protected readonly theme = signal<UserThemePreference | null>(null);
   protected readonly taskCreationFlow = signal<TaskCreationFlow | null>(null);
   protected readonly networkConnectionType = this.store.selectSignal(state => state.networkConnectionType);
@@ -76,19 +66,31 @@ export class SettingsPage implements OnDestroy {
   constructor() {
     inject(AnalyticService).setPageName('Settings Page');
     inject(LocalNotificationActions).getAllScheduled();
-    void Device.getInfo().then(({ model }) => this.model.set(model));
     void this.localSettingsService.getUserThemePreference().then(theme => this.theme.set(theme));
     void this.localSettingsService
       .getSimplifiedTaskCreationEnabled()
       .then(isSimple => this.taskCreationFlow.set(isSimple ? TaskCreationFlow.Simple : TaskCreationFlow.Guided));
   }
 
-  ionViewWillEnter(): void {
+  async ionViewWillEnter(): Promise<void> {
     this.appActions.setCurrentPage('settings');
+    const { model } = await Device.getInfo();
+    // read anew: a page that lay over this one may have changed them
+    this.sections.set(this.offerSettings(model));
   }
 
   ngOnDestroy(): void {
     void this.localSettingsService.sendChanges();
+  }
+
+  private offerSettings(model?: string) {
+    const { appName, organisationState } = this.store.getState();
+    return settingSections(this.localSettingsService, {
+      isKelvo: !!appName?.toLowerCase().includes('kelvo'),
+      isET51: model === 'ET51',
+      isAndroid: Capacitor.getPlatform() === 'android',
+      mayDuplicateForms: organisationState?.allowCompletedFormDuplication === true,
+    });
   }
 
   protected chooseTheme(theme: UserThemePreference): void {
