@@ -31,6 +31,7 @@ beforeEach(() => {
     ],
   });
   vi.spyOn(console, 'error').mockImplementation(() => undefined);
+  vi.spyOn(Capacitor, 'isPluginAvailable').mockReturnValue(true);
 });
 
 function errorWithFrames(count: number): Error {
