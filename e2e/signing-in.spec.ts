@@ -1,43 +1,154 @@
 import { expect, type Page } from '@playwright/test';
+import { demoPasswords } from '../sandbox/demo-accounts.ts';
+import type { Fault } from '../sandbox/faults.ts';
+import { SandboxServer } from './sandbox-server.ts';
 import { test } from './sandbox-test.ts';
+import { SignInPage } from './sign-in-page.ts';
 
-async function signIn(page: Page, email: string, password: string) {
-  await page.getByPlaceholder('Email Address').fill(email);
-  await page.getByPlaceholder('Password').fill(password);
-  await page.getByPlaceholder('Password').press('Enter');
+const maya = 'maya.reid@harbourworks.example';
+const grace = 'grace.tan@meridian.example';
+const ines = 'ines.carver@tideway.example';
+
+interface Trouble {
+  password?: string;
+  fault?: Fault;
+  title?: string;
+  text: string;
 }
 
-const question = (page: Page, title: string) => page.getByRole('alertdialog', { name: title });
+const unsentForms = (page: Page) => page.evaluate(() => window.phone.sql('ostrel.dbs', 'SELECT * FROM FORM_INSTANCE'));
 
-test('a refused password is explained every time, and the right one opens the app', async ({ page, addresses }) => {
+/** As an earlier run of the app has left it. */
+async function leaveUnsentForm(page: Page, organisationId: number): Promise<void> {
+  const form = JSON.stringify({ formName: 'Roller daily check', organisationId });
+  await page.evaluate(
+    form => window.phone.sql('ostrel.dbs', 'INSERT INTO FORM_INSTANCE VALUES (5, ?, 1)', [form]),
+    form,
+  );
+}
+
+for (const { edition, email, firstPage, hasSites } of [
+  { edition: 'kelvo', email: maya, firstPage: /home$/, hasSites: true },
+  { edition: 'ostrel', email: 'aroha.king@fernandember.example', firstPage: /checklist$/, hasSites: false },
+] as const) {
+  test(`${edition} asks who signs in, then for all of their organisation`, async ({ page, request, addresses }) => {
+    const server = new SandboxServer(request, addresses[edition].browser);
+    await page.goto(addresses[edition].browser);
+    await new SignInPage(page).signIn(email, demoPasswords[edition]);
+    await expect(page).toHaveURL(firstPage);
+    await expect.poll(() => server.requests('/api/resources')).toHaveLength(1);
+
+    const [user, constants, organisation, ...lists] = await server.requests();
+    expect(user).toMatchObject({ path: '/api/users', query: { deviceInfo: 'pc, development', v: '4' } });
+    expect(user.headers).toMatchObject({ organisationid: '', organisationgroupid: '', ianatimezone: '' });
+    expect(constants.path).toBe('/api/globalConstants');
+    expect(organisation).toMatchObject({ path: '/api/organisations', query: { loadStaticData: 'true' } });
+    for (const { headers } of lists) {
+      expect(headers).toMatchObject({
+        organisationid: organisation.query['id'],
+        ianatimezone: 'Pacific/Auckland',
+        appversion: '4.4.0',
+      });
+    }
+    expect(lists.some(({ path }) => path === '/api/sites')).toBe(hasSites);
+
+    await page.goBack();
+    await expect(page).toHaveURL(firstPage);
+  });
+}
+
+test('whatever keeps people out is explained, and keeps nobody out for longer', async ({
+  page,
+  request,
+  addresses,
+}) => {
+  const server = new SandboxServer(request, addresses.kelvo.browser);
+  const signInPage = new SignInPage(page);
   await page.goto(addresses.kelvo.browser);
-  for (const attempt of ['wrong-once', 'wrong-twice']) {
-    await signIn(page, 'maya.reid@harbourworks.example', attempt);
-    await question(page, 'Password is incorrect').getByRole('button', { name: 'Ok' }).click();
+  const wrongPassword: Trouble = { password: 'wrong', title: 'Password is incorrect', text: 'try again' };
+  const troubles: Trouble[] = [
+    wrongPassword,
+    wrongPassword,
+    { fault: { path: '/api/users', body: '[]' }, text: 'This account is not available for this environment.' },
+    {
+      fault: { path: '/api/users', status: 403, body: '{"error":"Your licence has ended"}' },
+      text: 'licence has ended',
+    },
+    { fault: { path: '/api/globalConstants', body: '<html>' }, text: 'we could not load your configuration' },
+    { fault: { path: '/api/organisations', body: '[]' }, text: 'There was an error loading organisation details' },
+  ];
+  for (const { password, fault, title = 'We found a problem', text } of troubles) {
+    await server.fail(...(fault ? [fault] : []));
+    await signInPage.signIn(maya, password);
+    const message = signInPage.question(title);
+    await expect(message).toContainText(text);
+    await message.getByRole('button', { name: 'Ok' }).click();
+    await expect(message).toHaveCount(0);
   }
-  await signIn(page, 'maya.reid@harbourworks.example', 'kelvo-demo');
+  await server.fail();
+  await signInPage.signIn(maya);
   await expect(page).toHaveURL(/home$/);
 });
 
-test('choosing another organisation asks before forms that wait on the phone are lost', async ({ page, addresses }) => {
-  const choose = async (organisation: string) => {
-    const choice = question(page, 'Select organisation');
-    await choice.getByRole('radio', { name: organisation }).click();
-    await choice.getByRole('button', { name: 'Ok' }).click();
-  };
+test('a phone shows nobody what it holds of somebody who only closed the app', async ({ page, request, addresses }) => {
+  const server = new SandboxServer(request, addresses.kelvo.phone);
+  const signInPage = new SignInPage(page);
   await page.goto(addresses.kelvo.phone);
-  await signIn(page, 'ines.carver@tideway.example', 'kelvo-demo');
-  await choose('Tideway Roading');
-  await expect(page).toHaveURL(/to-do-list$/);
+  await signInPage.signIn(maya);
+  await expect(page.getByRole('button', { name: 'Harbour Bridge North' })).toBeVisible();
+  await leaveUnsentForm(page, 11);
 
-  const waiting = JSON.stringify({ formName: 'Roller daily check', organisationId: 12 });
-  await page.evaluate(
-    form => window.phone.sql('ostrel.dbs', 'INSERT INTO FORM_INSTANCE VALUES (5, ?, 1)', [form]),
-    waiting,
-  );
+  await server.fail({ path: '/api/users', status: 500, times: 1 }, { path: '/api/sites', status: 500 });
   await page.reload();
-  await choose('Harbour Works');
-  await question(page, 'Warning').getByRole('button', { name: 'Cancel' }).click();
-  await expect(question(page, 'Select organisation')).toBeVisible();
-  expect(await page.evaluate(() => window.phone.sql('ostrel.dbs', 'SELECT * FROM FORM_INSTANCE'))).toHaveLength(1);
+  await signInPage.question('We found a problem').getByRole('button', { name: 'Ok' }).click();
+  await signInPage.signIn(grace);
+  await signInPage.question('Warning').getByRole('button', { name: 'Cancel' }).click();
+  expect(await unsentForms(page)).toHaveLength(1);
+
+  await signInPage.signIn(grace);
+  await signInPage.question('Warning').getByRole('button', { name: 'Ok' }).click();
+  await expect(page.getByRole('heading', { name: 'Hi Grace' })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Select Site...' })).toBeVisible();
+  expect(await unsentForms(page)).toHaveLength(0);
+});
+
+test('somebody with two organisations moves between them without signing in again', async ({
+  page,
+  request,
+  addresses,
+}) => {
+  const server = new SandboxServer(request, addresses.kelvo.phone);
+  const signInPage = new SignInPage(page);
+  await page.goto(addresses.kelvo.phone);
+  await signInPage.signIn(ines);
+  await signInPage.chooseOrganisation('Tideway Roading');
+  await expect(page.getByRole('button', { name: 'Esmonde Road Resurfacing' })).toBeVisible();
+
+  await leaveUnsentForm(page, 12);
+  await page.reload();
+  await signInPage.chooseOrganisation('Harbour Works');
+  await signInPage.question('Warning').getByRole('button', { name: 'Cancel' }).click();
+  await signInPage.chooseOrganisation('Harbour Works');
+  await signInPage.question('Warning').getByRole('button', { name: 'Ok' }).click();
+  await expect(page.getByRole('button', { name: 'Harbour Bridge North' })).toBeVisible();
+
+  await page.getByRole('button', { name: 'Menu', exact: true }).click();
+  await page.getByText('Switch', { exact: true }).click();
+  await signInPage.chooseOrganisation('Tideway Roading');
+  await expect(page.getByRole('button', { name: 'Esmonde Road Resurfacing' })).toBeVisible({ timeout: 15_000 });
+  expect(await server.requests('/identitytoolkit.googleapis.com/v1/accounts:signInWithPassword')).toHaveLength(1);
+});
+
+test('the app opens the nearest site that anybody may open', async ({ page, addresses }) => {
+  await page.goto(addresses.kelvo.phone);
+  await page.evaluate(() => window.phone.position({ latitude: -36.8403, longitude: 174.7527 }));
+  await new SignInPage(page).signIn(maya);
+  await page.getByRole('button', { name: 'Wynyard Quarter Apartments' }).click();
+  await expect(page.locator('app-site-finder').getByRole('button')).toContainText([
+    /Silo Park Tower.*9 m/,
+    /Wynyard Quarter Apartments.*279 m/,
+    /Harbour Bridge North.*1.9 km/,
+    /Onewa Road Drainage.*3.3 km/,
+    'Yard and Workshop',
+  ]);
 });

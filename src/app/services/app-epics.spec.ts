@@ -6,11 +6,13 @@ import { FormActions } from '../forms/engine/form-actions';
 import { LoginActions } from '../signin/login-actions';
 import type { Site } from '../signin/site';
 import { SiteActions } from '../signin/site-actions';
+import type { Action } from '../store/action';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { combineEpics } from '../store/combine-epics';
 import { Configuration } from '../store/configuration';
 import { rootReducer } from '../store/root-reducer';
+import { TasksActions } from '../tasks/tasks-actions';
 import { AppEpics } from './app-epics';
 import { KeyValueStore } from './key-value-store';
 import { NetworkService } from './network-service';
@@ -90,6 +92,15 @@ it('keeps the forms of the selected site on the device, and forgets them with th
   expect(stored['formInstances']).toEqual([instance(14, true)]);
   selectSite(depot);
   expect(stored['formInstances']).toEqual([]);
+});
+
+it('keeps the stored tasks when one is saved after the others could not be loaded', async () => {
+  stored['taskList'] = [{ bulletinId: 1 }, { bulletinId: 2 }];
+  store.dispatch(TestBed.inject(TasksActions).tasksLoadError('Timeout has occurred'));
+  const task = { bulletinId: 2, message: 'Fence the crane' };
+  store.dispatch({ type: 'TASK_SAVED_OR_LOADED', task } as Action);
+  await settled();
+  expect(stored['taskList']).toEqual([{ bulletinId: 1 }, task]);
 });
 
 it('leaves empty lists behind at sign-out', () => {

@@ -1,6 +1,7 @@
 import 'fake-indexeddb/auto';
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { AppActions } from '../store/app-actions';
 import * as browserStorage from './browser-storage';
 import { KeyValueStore } from './key-value-store';
 
@@ -59,12 +60,14 @@ it('reads a damaged value as none', async () => {
   expect(await store.get('sites')).toBeNull();
 });
 
-it('keeps a value that finds no room readable, and tries again', async () => {
+it('keeps a value that finds no room readable, says so, and tries again', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
+  const say = vi.spyOn(TestBed.inject(AppActions), 'showAlertMessage');
   const write = vi.spyOn(browserStorage, 'write').mockRejectedValueOnce(new DOMException('', 'QuotaExceededError'));
   void store.set('forms', ['opening checks']);
   await store.flush();
   expect(await store.get('forms')).toEqual(['opening checks']);
+  expect(say).toHaveBeenCalledWith(expect.stringContaining('free some space'));
   await store.flush();
   expect(write).toHaveBeenCalledTimes(2);
   expect(await restart().get('forms')).toEqual(['opening checks']);

@@ -2,7 +2,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
-import { type Observable, of, Subject, throwError } from 'rxjs';
+import { NEVER, type Observable, of, Subject, throwError } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { FormInstanceTable } from '../services/form-instance-table';
 import { IdentityService } from '../services/identity-service';
@@ -99,6 +99,19 @@ it.each([
   actions.loadUser('maya');
   await settled();
   expect(message()).toBe(shown);
+});
+
+it.each([
+  { server: 'is out of reach', answer: throwError(() => new HttpErrorResponse({ status: 0 })) },
+  { server: 'keeps silent', answer: NEVER },
+])('lets the user of this device in when the server $server', async ({ answer }) => {
+  vi.useFakeTimers();
+  stored.set('user', maya);
+  answers = [answer];
+  actions.loadUser('maya');
+  await vi.advanceTimersByTimeAsync(10_000);
+  vi.useRealTimers();
+  expect(signedIn()).toBe(1);
 });
 
 it('never signs in the user who was still loading when somebody else signed in', async () => {

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { userReducer, type UserState } from './login-reducer';
+import { loginReducer, type LoginState, userReducer, type UserState } from './login-reducer';
 import type { User } from './user';
 
 const reduce = (...actions: { type: string; [field: string]: unknown }[]) =>
@@ -25,4 +25,14 @@ it('offers the organisations of the account until it signs out', () => {
   const leave = (switchingOrg: boolean) => reduce(choice, loaded({ userId: 1 }), { type: 'USER_LOGOUT', switchingOrg });
   expect(leave(true)).toMatchObject({ user: null, multipleUser: choice.userList });
   expect(leave(false).multipleUser).toBeNull();
+});
+
+it('stays signed in at the identity service when the organisation is switched', () => {
+  const firebaseUser = { uid: 'maya' };
+  const leave = (switchingOrg: boolean) =>
+    [
+      { type: 'USER_FIREBASE_LOGGED_IN', firebaseUser },
+      { type: 'USER_LOGOUT', switchingOrg },
+    ].reduce<LoginState | undefined>(loginReducer, undefined)?.fireBaseUser;
+  expect([leave(true), leave(false)]).toEqual([firebaseUser, null]);
 });

@@ -1,0 +1,78 @@
+import { expect, type Page } from '@playwright/test';
+import { SandboxServer } from './sandbox-server.ts';
+import { test } from './sandbox-test.ts';
+import { SignInPage } from './sign-in-page.ts';
+
+const maya = 'maya.reid@harbourworks.example';
+
+async function expectHarbourWorks(page: Page): Promise<void> {
+  await expect(page).toHaveURL(/home$/);
+  await expect(page.getByRole('button', { name: 'Harbour Bridge North' })).toBeVisible();
+  await page.getByRole('button', { name: 'Menu', exact: true }).click();
+  await expect(page.getByRole('navigation')).toContainText('Sign Out');
+}
+
+/** All that the phone needs later is written by then. */
+const untilStored = (page: Page) =>
+  expect
+    .poll(() =>
+      page.evaluate(() =>
+        window.Capacitor.nativePromise('Filesystem', 'stat', {
+          path: 'storage/hazardBoard',
+          directory: 'LIBRARY',
+        }).then(
+          () => true,
+          () => false,
+        ),
+      ),
+    )
+    .toBe(true);
+
+test('a phone opens without a network, and on one that leads nowhere, hours after the last sign-in', async ({
+  page,
+  request,
+  addresses,
+}) => {
+  const server = new SandboxServer(request, addresses.kelvo.phone);
+  await page.goto(addresses.kelvo.phone);
+  await new SignInPage(page).signIn(maya);
+  await expectHarbourWorks(page);
+  await untilStored(page);
+  await page.clock.install({ time: Date.now() + 3 * 3_600_000 });
+
+  await page.evaluate(() => window.phone.network('none'));
+  await page.reload();
+  await expectHarbourWorks(page);
+
+  await server.fail({ path: '/api/*', dropReply: true }, { path: '/securetoken.googleapis.com/*', dropReply: true });
+  await page.evaluate(() => window.phone.network('wifi'));
+  await page.reload();
+  await expectHarbourWorks(page);
+});
+
+test('maintenance keeps out only those of whom the phone knows nothing, and no longer than it lasts', async ({
+  page,
+  request,
+  addresses,
+}) => {
+  const server = new SandboxServer(request, addresses.kelvo.phone);
+  const signInPage = new SignInPage(page);
+  await server.maintain('Back at 6 pm');
+  await page.goto(addresses.kelvo.phone);
+  await signInPage.signIn(maya);
+  const message = signInPage.question('We found a problem');
+  await expect(message).toContainText("Can't log in, as system maintenance is currently ongoing");
+  await message.getByRole('button', { name: 'Ok' }).click();
+  await expect(page.getByText('Back at 6 pm')).toBeVisible();
+
+  await server.maintain();
+  await signInPage.signIn(maya);
+  await expectHarbourWorks(page);
+  await expect(page.getByText('Back at 6 pm')).toHaveCount(0);
+  await untilStored(page);
+
+  await server.maintain('Back at 8 pm');
+  await page.reload();
+  await expectHarbourWorks(page);
+  await expect(page.getByText('Back at 8 pm')).toBeVisible();
+});
