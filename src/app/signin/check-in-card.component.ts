@@ -28,6 +28,7 @@ import { CheckIn } from './check-in';
   styles: `
     :host {
       display: flex;
+      flex-wrap: wrap;
       align-items: center;
       gap: 12px;
       min-height: 72px;
@@ -44,7 +45,7 @@ import { CheckIn } from './check-in';
     }
     div {
       display: grid;
-      flex: 1;
+      flex: 1 1 6rem;
     }
     b {
       font-weight: 600;
