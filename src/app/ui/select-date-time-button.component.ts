@@ -32,27 +32,28 @@ const today = () => dayjs().format('YYYY-MM-DD');
       (didDismiss)="isModalOpen.set(false)"
     >
       <ng-template>
-        <!-- the clear button, which ours replace, makes room for them over the whole width -->
-        <ion-datetime
-          #picker
-          class="sheet"
-          mode="md"
-          showClearButton
-          locale="en-GB"
-          hourCycle="h12"
-          presentation="date-time"
-          size="cover"
-          [readonly]="isDisabled()"
-          [min]="minDateRange()"
-          [max]="maxDateRange()"
-          [value]="pickerStart()"
-          (ionChange)="onDateChange($event.detail.value)"
-        >
-          <footer slot="buttons">
-            <ion-button expand="block" fill="outline" (click)="picker.cancel(true)">Cancel</ion-button>
-            <ion-button expand="block" (click)="picker.confirm(true)">Ok</ion-button>
-          </footer>
-        </ion-datetime>
+        <div class="sheet ion-content-scroll-host">
+          <!-- the clear button, which ours replace, makes room for them over the whole width -->
+          <ion-datetime
+            #picker
+            mode="md"
+            showClearButton
+            locale="en-GB"
+            hourCycle="h12"
+            presentation="date-time"
+            size="cover"
+            [readonly]="isDisabled()"
+            [min]="minDateRange()"
+            [max]="maxDateRange()"
+            [value]="pickerStart()"
+            (ionChange)="onDateChange($event.detail.value)"
+          >
+            <footer slot="buttons">
+              <ion-button expand="block" fill="outline" (click)="picker.cancel(true)">Cancel</ion-button>
+              <ion-button expand="block" (click)="picker.confirm(true)">Ok</ion-button>
+            </footer>
+          </ion-datetime>
+        </div>
       </ng-template>
     </ion-modal>
   `,
