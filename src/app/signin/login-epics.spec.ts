@@ -104,6 +104,7 @@ it.each([
 it.each([
   { server: 'is out of reach', answer: throwError(() => new HttpErrorResponse({ status: 0 })) },
   { server: 'keeps silent', answer: NEVER },
+  { server: 'hides behind the page of a hotel', answer: throwError(() => new HttpErrorResponse({ status: 200 })) },
 ])('lets the user of this device in when the server $server', async ({ answer }) => {
   vi.useFakeTimers();
   stored.set('user', maya);

@@ -58,8 +58,10 @@ export class LoginService {
         return reply$.pipe(
           timeout(REPLY_LIMIT_MSECS),
           catchError(error => {
-            if (error instanceof TimeoutError || (error instanceof HttpErrorResponse && !error.status))
-              return of(stored);
+            // a wireless network that wants a login of its own answers in the server's place, and with success
+            const isNoReply =
+              error instanceof TimeoutError || (error instanceof HttpErrorResponse && error.status < 400);
+            if (isNoReply) return of(stored);
             throw error;
           }),
         );
