@@ -23,8 +23,13 @@ export class DebugService {
   private readonly navController = inject(NavController);
   private readonly offlineService = inject(OfflineServiceProvider);
 
+  private isOpen = false;
+
   /** Only a signed-in user can send anything. */
   async presentErrorActionSheet(canSend: boolean): Promise<void> {
+    // whoever taps several times seldom stops in time
+    if (this.isOpen) return;
+    this.isOpen = true;
     const button = (text: string, action: () => unknown, role?: 'destructive') => ({
       text,
       role,
@@ -42,6 +47,7 @@ export class DebugService {
         button('Force Large Font (ET-51)', () => this.display.setFontSizeForET51(true)),
       ],
     });
+    void sheet.onDidDismiss().then(() => (this.isOpen = false));
     await sheet.present();
   }
 
