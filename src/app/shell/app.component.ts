@@ -1,9 +1,10 @@
-import { ApplicationRef, Component, inject } from '@angular/core';
+import { ApplicationRef, Component, inject, viewChild } from '@angular/core';
 import { App } from '@capacitor/app';
 import { Capacitor } from '@capacitor/core';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
+import { Platform } from '@ionic/angular/platform';
 import { ToastController } from '@ionic/angular/toast-controller';
 import dayjs from 'dayjs';
 import { debounceTime, filter } from 'rxjs';
@@ -57,6 +58,8 @@ export class AppComponent {
     ({ organisationState }) => organisationState && (organisationState.tradingName || organisationState.name || ''),
   );
 
+  private readonly pages = viewChild.required(IonRouterOutlet);
+
   private hasOnline = false;
 
   constructor() {
@@ -76,6 +79,10 @@ export class AppComponent {
       .subscribe(() => this.upload());
     void App.addListener('resume', () => void this.resume());
     void App.addListener('pause', () => void this.appActions.appRunningBackground());
+    // after everybody who has something to go back from
+    inject(Platform).backButton.subscribeWithPriority(-1, () => {
+      if (!this.pages().canGoBack()) void App.minimizeApp();
+    });
 
     const startUp = inject(StartUp);
     // the sign-in page comes first
