@@ -1,16 +1,14 @@
 import { expect, type Page } from '@playwright/test';
 import { test } from './sandbox-test.ts';
+import { SignInPage } from './sign-in-page.ts';
 
-async function signIn(page: Page, address: string, email: string, password: string) {
+async function signIn(page: Page, address: string, email: string, password?: string) {
   await page.goto(address);
-  await page.getByPlaceholder('Email Address').fill(email);
-  await page.getByPlaceholder('Password').fill(password);
-  await page.getByPlaceholder('Password').press('Enter');
+  await new SignInPage(page).signIn(email, password);
   await expect(page.getByRole('heading', { name: 'Hi ' })).toBeVisible();
   await expect(page.getByText('Your forms are on this device')).toBeVisible();
 }
-const signInToKelvo = (page: Page, address: string) =>
-  signIn(page, address, 'maya.reid@harbourworks.example', 'kelvo-demo');
+const signInToKelvo = (page: Page, address: string) => signIn(page, address, 'maya.reid@harbourworks.example');
 
 const openMenu = (page: Page) => page.getByRole('button', { name: 'Menu' }).click();
 const question = (page: Page, title: string) => page.getByRole('alertdialog', { name: title });
@@ -34,6 +32,33 @@ test('settings go with their user from one phone to the next', async ({ page, br
   await otherPhone.getByText('Settings', { exact: true }).click();
   await expect(miles(otherPhone)).toBeChecked();
   await otherPhone.close();
+});
+
+test('a phone that changes hands loses no form unasked, and keeps messages to itself', async ({ page, addresses }) => {
+  const answer = (title: string, button: string) => question(page, title).getByRole('button', { name: button }).click();
+  await signInToKelvo(page, addresses.kelvo.phone);
+  await page.getByRole('button', { name: 'Check In' }).click();
+  await answer('Distance Warning', 'Yes');
+  await expect(page.getByRole('button', { name: 'Check Out' })).toBeVisible();
+
+  // the check-out that goes with the user stays on the phone
+  await page.evaluate(() => window.phone.network('none'));
+  await openMenu(page);
+  await page.getByText('Sign Out').dblclick();
+  await answer('Warning', 'Ok');
+  await expect(question(page, 'Warning')).toContainText('You have 1 offline form(s).');
+  await answer('Warning', 'Ok');
+  await expect(page.getByRole('button', { name: 'SIGN IN' })).toBeVisible();
+
+  await page.evaluate(() => {
+    window.phone.network('wifi');
+    window.phone.push({ body: 'For Maya only' });
+  });
+  await new SignInPage(page).signIn('daniel.okafor@harbourworks.example');
+  await expect(page.getByRole('heading', { name: 'Hi Daniel' })).toBeVisible();
+  await page.evaluate(() => window.phone.push({ body: 'For Daniel' }));
+  await expect(page.getByText('Notification: For Daniel')).toBeVisible();
+  await expect(page.getByText('For Maya only')).toHaveCount(0);
 });
 
 test('a checklist is remembered before it is due, at the very minute only with permission', async ({
