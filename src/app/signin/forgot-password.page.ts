@@ -48,12 +48,16 @@ export class ForgotPasswordPage implements OnInit {
   });
   protected readonly isValid = toSignal(this.authForm.statusChanges.pipe(map(status => status === 'VALID')));
   protected readonly emailSent = signal(false);
+  protected readonly isSending = signal(false);
 
   ngOnInit(): void {
     this.authForm.setValue({ email: this.emailAddress() });
   }
 
   protected async resetPassword(): Promise<void> {
+    // each e-mail makes the one before it useless
+    if (this.isSending()) return;
+    this.isSending.set(true);
     this.appActions.showLoading();
     try {
       await this.identityService.sendPasswordReset(this.authForm.getRawValue().email);
@@ -68,6 +72,8 @@ export class ForgotPasswordPage implements OnInit {
         'Failed to send the reset email, please check the email address provided',
         'Error',
       );
+    } finally {
+      this.isSending.set(false);
     }
   }
 
