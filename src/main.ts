@@ -55,6 +55,8 @@ async function start(): Promise<void> {
 
   /** The sign-in page comes first. */
   async function loadEpics(): Promise<Epic> {
+    // the first call comes out of the line that makes the app
+    await Promise.resolve();
     const { injector } = await app;
     await injector.get(ApplicationRef).whenStable();
     const { RootEpics } = await import('./app/store/root-epics');
