@@ -57,6 +57,8 @@ export class LocalNotificationService {
           ...notification,
           // unfolds; the phone cuts the other one off after a line
           largeBody: notification.body,
+          // an iPhone schedules nothing that carries a null
+          extra: Object.fromEntries(Object.entries(notification.extra).filter(([, value]) => value !== null)),
           // a phone that lies on a table is idle
           schedule: { ...notification.schedule, allowWhileIdle: true },
           // without the permission, an exact one would send the user to the phone's settings
