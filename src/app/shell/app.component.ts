@@ -79,8 +79,13 @@ export class AppComponent {
       .subscribe(() => this.upload());
     void App.addListener('resume', () => void this.resume());
     void App.addListener('pause', () => void this.appActions.appRunningBackground());
+    const { backButton } = inject(Platform);
+    // an alert that wants an answer is still there: the page under it stays, too
+    backButton.subscribeWithPriority(50, next => {
+      if (!document.querySelector('ion-alert')) next();
+    });
     // after everybody who has something to go back from
-    inject(Platform).backButton.subscribeWithPriority(-1, () => {
+    backButton.subscribeWithPriority(-1, () => {
       if (!this.pages().canGoBack()) void App.minimizeApp();
     });
 
