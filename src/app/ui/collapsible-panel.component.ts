@@ -44,7 +44,6 @@ export class CollapsiblePanelComponent {
         additionalBodyContent: this.additionalBodyContent(),
         titleText: this.titleText(),
       },
-      backdropDismiss: true,
       showBackdrop: false,
     });
     await modal.present();

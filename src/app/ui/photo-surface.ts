@@ -42,6 +42,8 @@ export class PhotoSurface {
     this.background.drawImage(photo, 0, 0, canvas.width, canvas.height);
     this.clear();
 
+    // else the browser takes a quick line for a swipe and swallows the next tap
+    canvas.addEventListener('touchmove', event => event.preventDefault());
     canvas.addEventListener('pointerdown', event => this.start(event));
     canvas.addEventListener('pointermove', event => this.move(event));
     canvas.addEventListener('pointerup', event => this.end(event));

@@ -27,7 +27,6 @@ export class PictureModals {
       component: PhotoEditPageComponent,
       componentProps: { sourceImg },
       cssClass: 'full-screen',
-      backdropDismiss: false,
     });
   }
 

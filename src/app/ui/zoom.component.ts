@@ -28,6 +28,8 @@ const DOUBLE_TAP = 2.5;
     }
   `,
   host: {
+    // else the browser takes a quick move for a swipe and swallows the next tap
+    '(touchmove)': '$event.preventDefault()',
     '(pointerdown)': 'hold($event)',
     '(pointermove)': 'move($event)',
     '(pointerup)': 'release($event)',
