@@ -1,4 +1,5 @@
-import { defer, EMPTY, merge, queueScheduler, retry, switchMap } from 'rxjs';
+import { defer, EMPTY, merge, queueScheduler, retry, switchMap, timer } from 'rxjs';
+import { Logger, LogLevel } from '../services/logger';
 import type { Action } from './action';
 import type { Epic } from './app-store';
 
@@ -16,7 +17,12 @@ export function lateEpics(load: () => Promise<Epic>): Epic {
       return EMPTY;
     });
     return defer(load).pipe(
-      retry({ delay: 2000 }),
+      retry({
+        delay: error => {
+          Logger.log(LogLevel.ERROR, 'late-epics', 'lateEpics', 'no handlers yet', error);
+          return timer(2000);
+        },
+      }),
       switchMap(epics => merge(epics(action$, state$), catchUp)),
     );
   };
