@@ -58,8 +58,10 @@ export class AddressComponent {
     this.search('');
     const address = this.address();
     if (address === this.committed()) return;
+    // nobody is told of an address that was taken away, so it comes back
+    if (!address) return this.address.set(this.committed());
     this.committed.set(address);
-    if (address) this.addressModified.emit({ address, addressLocation: null, pinLocation: null, country: null });
+    this.addressModified.emit({ address, addressLocation: null, pinLocation: null, country: null });
   }
 
   protected pick({ address, location, country }: Place): void {
