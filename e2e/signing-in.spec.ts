@@ -33,6 +33,8 @@ for (const { edition, email, firstPage, hasSites } of [
 ] as const) {
   test(`${edition} asks who signs in, then for all of their organisation`, async ({ page, request, addresses }) => {
     const server = new SandboxServer(request, addresses[edition].browser);
+    const errors: string[] = [];
+    page.on('console', message => message.type() === 'error' && errors.push(message.text()));
     await page.goto(addresses[edition].browser);
     await new SignInPage(page).signIn(email, demoPasswords[edition]);
     await expect(page).toHaveURL(firstPage);
@@ -54,6 +56,7 @@ for (const { edition, email, firstPage, hasSites } of [
 
     await page.goBack();
     await expect(page).toHaveURL(firstPage);
+    expect(errors).toEqual([]);
   });
 }
 
@@ -112,30 +115,36 @@ test('a phone shows nobody what it holds of somebody who only closed the app', a
   expect(await unsentForms(page)).toHaveLength(0);
 });
 
-test('somebody with two organisations moves between them without signing in again', async ({
-  page,
-  request,
-  addresses,
-}) => {
-  const server = new SandboxServer(request, addresses.kelvo.phone);
+test('choosing another organisation asks before forms that wait on the phone are lost', async ({ page, addresses }) => {
   const signInPage = new SignInPage(page);
   await page.goto(addresses.kelvo.phone);
   await signInPage.signIn(ines);
   await signInPage.chooseOrganisation('Tideway Roading');
-  await expect(page.getByRole('button', { name: 'Esmonde Road Resurfacing' })).toBeVisible();
+  await expect(page).toHaveURL(/to-do-list$/);
 
   await leaveUnsentForm(page, 12);
   await page.reload();
   await signInPage.chooseOrganisation('Harbour Works');
   await signInPage.question('Warning').getByRole('button', { name: 'Cancel' }).click();
+  await expect(signInPage.question('Select organisation')).toBeVisible();
+  expect(await unsentForms(page)).toHaveLength(1);
+});
+
+test('somebody with two organisations switches without signing in again', async ({ page, request, addresses }) => {
+  const server = new SandboxServer(request, addresses.kelvo.browser);
+  const signInPage = new SignInPage(page);
+  await page.clock.install();
+  await page.goto(addresses.kelvo.browser);
+  await signInPage.signIn(ines);
   await signInPage.chooseOrganisation('Harbour Works');
-  await signInPage.question('Warning').getByRole('button', { name: 'Ok' }).click();
   await expect(page.getByRole('button', { name: 'Harbour Bridge North' })).toBeVisible();
 
   await page.getByRole('button', { name: 'Menu', exact: true }).click();
   await page.getByText('Switch', { exact: true }).click();
   await signInPage.chooseOrganisation('Tideway Roading');
-  await expect(page.getByRole('button', { name: 'Esmonde Road Resurfacing' })).toBeVisible({ timeout: 15_000 });
+  await expect(page.getByText('Tidying up')).toBeVisible();
+  await page.clock.fastForward('00:05');
+  await expect(page.getByRole('button', { name: 'Esmonde Road Resurfacing' })).toBeVisible();
   expect(await server.requests('/identitytoolkit.googleapis.com/v1/accounts:signInWithPassword')).toHaveLength(1);
 });
 
