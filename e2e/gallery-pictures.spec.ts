@@ -73,7 +73,8 @@ test('a photo of the phone keeps its size and the lines that a finger, a mouse a
   await button(page, 'Turn upside down').click();
 
   await touch(device, page, 'canvas', [[0.1, 0.5]], [[0.9, 0.5]]);
-  await button(page, 'Remove the drawing').click();
+  // with a finger too: the browser must not have taken the line for a swipe, which would swallow the tap
+  await button(page, 'Remove the drawing').tap();
 
   await chooseColor(page, 'yellow');
   const { x, y, width, height } = (await page.locator('canvas').boundingBox())!;
