@@ -11,10 +11,16 @@ async function signIn(page: Page, address: string, email: string, password?: str
 const signInToKelvo = (page: Page, address: string) => signIn(page, address, 'maya.reid@harbourworks.example');
 
 const openMenu = (page: Page) => page.getByRole('button', { name: 'Menu' }).click();
+/** The app gives what is under way five seconds first. */
+async function skipTidyingUp(page: Page) {
+  await expect(page.getByText('Tidying up')).toBeVisible();
+  await page.clock.fastForward(5000);
+}
 const question = (page: Page, title: string) => page.getByRole('alertdialog', { name: title });
 
 test('settings go with their user from one phone to the next', async ({ page, browser, addresses }) => {
   const miles = (page: Page) => page.getByRole('checkbox', { name: 'Use miles' });
+  await page.clock.install();
   await signInToKelvo(page, addresses.kelvo.phone);
   await openMenu(page);
   await page.getByText('Settings', { exact: true }).click();
@@ -23,6 +29,7 @@ test('settings go with their user from one phone to the next', async ({ page, br
   await expect(page.locator('body')).toHaveClass(/dark/);
   await openMenu(page);
   await page.getByText('Sign Out').click();
+  await skipTidyingUp(page);
   await expect(page.getByRole('button', { name: 'SIGN IN' })).toBeVisible();
 
   const otherPhone = await browser.newPage();
@@ -36,6 +43,7 @@ test('settings go with their user from one phone to the next', async ({ page, br
 
 test('a phone that changes hands loses no form unasked, and keeps messages to itself', async ({ page, addresses }) => {
   const answer = (title: string, button: string) => question(page, title).getByRole('button', { name: button }).click();
+  await page.clock.install();
   await signInToKelvo(page, addresses.kelvo.phone);
   await page.getByRole('button', { name: 'Check In' }).click();
   await answer('Distance Warning', 'Yes');
@@ -46,6 +54,7 @@ test('a phone that changes hands loses no form unasked, and keeps messages to it
   await openMenu(page);
   await page.getByText('Sign Out').dblclick();
   await answer('Warning', 'Ok');
+  await skipTidyingUp(page);
   await expect(question(page, 'Warning')).toContainText('You have 1 offline form(s).');
   await answer('Warning', 'Ok');
   await expect(page.getByRole('button', { name: 'SIGN IN' })).toBeVisible();

@@ -106,17 +106,12 @@ export class SignOut {
   /** Saves and uploads that are under way get their time. False when the user stays for a form that was not sent. */
   private async tidyUp(unsent: number, checkedOut?: Promise<unknown>): Promise<boolean> {
     // nobody else's end of loading may uncover the app: what is typed now would be lost
-    const loadingId = await this.popUpService.showLoading(
-      'Tidying up',
-      TIDY_UP_TIME + CHECK_OUT_LIMIT,
-      TIDY_UP_TIME,
-      true,
-    );
+    const loading = this.popUpService.showLoading('Tidying up', TIDY_UP_TIME + CHECK_OUT_LIMIT, TIDY_UP_TIME, true);
     void this.localSettingsService.sendChanges();
     await Promise.all([wait(TIDY_UP_TIME), checkedOut]);
     // a device that cannot keep forms has none
     const waiting = await this.offlineService.getFormInstanceUpdates().catch(() => []);
-    await this.popUpService.dismiss(loadingId);
+    await this.popUpService.dismiss(await loading);
     if (waiting.length <= unsent) return true;
     await this.popUpService.untilLoadingHasClosed();
     return this.organisationChoice.mayLoseOfflineForms(waiting.length);
