@@ -66,6 +66,7 @@ const formIcons =
       display: flex;
       align-items: center;
       gap: 10px;
+      overflow-wrap: anywhere;
     }
     app-form-icon,
     ion-icon {
