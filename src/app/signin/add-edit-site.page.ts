@@ -113,11 +113,8 @@ export class AddEditSitePage {
   }
 
   protected async showCheckinUsers(): Promise<void> {
-    const site = this.siteModel() as Site;
-    this.siteActions.loadCheckinUsers(site.siteId);
-    if (site.siteCode) this.siteActions.loadCheckinVisitors(site.siteCode);
     const { CheckinUsersComponent } = await import('./checkin-users.component');
-    await this.open(CheckinUsersComponent, { selectedSite: site });
+    await this.open(CheckinUsersComponent, { selectedSite: this.siteModel() });
   }
 
   protected async showSupplierAccess(): Promise<void> {

@@ -1,5 +1,5 @@
-import { Component, computed, inject, input, signal } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { IonModalToken } from '@ionic/angular/common';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
@@ -11,7 +11,7 @@ import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import dayjs from 'dayjs';
-import { from } from 'rxjs';
+import { from, timer } from 'rxjs';
 import { PositionService } from '../services/position-service';
 import { LocalSettingsService } from '../shell/local-settings-service';
 import { AppStore } from '../store/app-store';
@@ -20,10 +20,13 @@ import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
 import type { Site } from './site';
 import { SiteActions } from './site-actions';
 
-/** An older list comes from the device, since the server did not answer. */
-const FRESH_MSECS = 60_000;
+/** People come and go while somebody looks at the list. */
+const REFRESH_INTERVAL = 30_000;
 
-/** Who is on a site, for whoever has to find them all: a list says how old it is and never shows another site's people. */
+/**
+ * Who is on a site, for whoever has to find them all: the list keeps itself up to date, says when it cannot, and never
+ * shows another site's people.
+ */
 @Component({
   selector: 'app-checkin-users',
   imports: [
@@ -54,14 +57,15 @@ export class CheckinUsersComponent {
   protected readonly view = signal<'users' | 'visitors'>('users');
   private readonly userData = this.store.selectSignal(state => state.siteState.checkinUserData);
   private readonly visitorData = this.store.selectSignal(state => state.siteState.checkinVisitorData);
-  protected readonly users = computed(() => {
+  protected readonly users = lastOf(() => {
     const data = this.userData();
     return data?.siteId === this.site()?.siteId ? data : null;
   });
-  protected readonly visitors = computed(() => {
+  protected readonly visitors = lastOf(() => {
     const data = this.visitorData();
     return data?.siteCode === this.site()?.siteCode ? data : null;
   });
+  protected readonly isLoading = computed(() => !(this.view() === 'users' ? this.userData() : this.visitorData()));
   protected readonly checkInUsers = computed(() =>
     (this.users()?.checkInUsers ?? []).toSorted((one, other) => one.checkInTime - other.checkInTime),
   );
@@ -70,7 +74,12 @@ export class CheckinUsersComponent {
   );
 
   private readonly useMiles = toSignal(from(inject(LocalSettingsService).getUseMilesInsteadOfKilometresSettings()));
-  private readonly whenOpened = Date.now();
+
+  constructor() {
+    timer(0, REFRESH_INTERVAL)
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.load());
+  }
 
   protected load(): void {
     const site = this.site();
@@ -79,16 +88,14 @@ export class CheckinUsersComponent {
     if (site.siteCode) this.siteActions.loadCheckinVisitors(site.siteCode);
   }
 
-  protected isOld(lastRefreshed: number): boolean {
-    return lastRefreshed < this.whenOpened - FRESH_MSECS;
-  }
-
   protected dateOf(moment: number): string {
     return dayjs(moment).format('dddd DD MMM h:mmA');
   }
 
+  /** Somebody who did not check out has been there since another day. */
   protected timeOf(moment: number): string {
-    return dayjs(moment).format('hh:mmA');
+    const time = dayjs(moment);
+    return time.format(time.isSame(dayjs(), 'day') ? 'hh:mmA' : 'hh:mmA, ddd DD MMM');
   }
 
   protected distanceOf(metres: number | null): string {
@@ -99,3 +106,7 @@ export class CheckinUsersComponent {
     void this.ownModal.dismiss();
   }
 }
+
+/** Shows a list until the next one is there. */
+const lastOf = <List>(source: () => List | null) =>
+  linkedSignal<List | null, List | null>({ source, computation: (list, former) => list ?? former?.value ?? null });

@@ -64,7 +64,7 @@ it('waits for the forms as long as the connection of the first replies makes sen
   expect(await patience(await startApp('cellular'))).toBe(45);
 });
 
-it('answers no news from the device and overwrites nothing', async () => {
+it.each([null, { error: 'no list' }])('answers %j from the device and overwrites nothing', async reply => {
   const copies = {
     forms: [{ formId: 1 }],
     sites: [{ siteId: 1 }],
@@ -73,14 +73,19 @@ it('answers no news from the device and overwrites nothing', async () => {
   };
   stored = { ...copies };
   const service = await startApp();
-  reply$ = of(null);
+  reply$ = of(reply);
   const requests = [
     service.retrieveAvailableForms(7),
     service.retrieveSites(7),
     service.retrieveCheckinUserList(1),
     service.retrieveCheckinVisitorList('HB1'),
   ];
-  expect(await Promise.all(requests.map(request => firstValueFrom<unknown>(request)))).toEqual(Object.values(copies));
+  expect(await Promise.all(requests.map(request => firstValueFrom<unknown>(request)))).toMatchObject([
+    copies.forms,
+    copies.sites,
+    { ...copies.checkInUserData, isEarlier: true },
+    { ...copies.checkInVisitorData, isEarlier: true },
+  ]);
   expect(stored).toEqual(copies);
 
   // nobody may be looked for among the people of another site

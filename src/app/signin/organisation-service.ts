@@ -12,6 +12,9 @@ import type { CheckedInUser, CheckInUserData, CheckInVisitorData, NewSite, Site,
 import type { User } from './user';
 
 const SECONDS = 1000;
+/** Nobody waits longer to see who is on a site. */
+const PEOPLE_LIMIT = 10 * SECONDS;
+const SAVE_LIMIT = 30 * SECONDS;
 
 /** The organisation and its sites as the server has them, or the device's copy while the server has no news. */
 @Injectable({ providedIn: 'root' })
@@ -55,7 +58,7 @@ export class OrganisationService {
     const start = Date.now();
     const site = siteId > 0 ? `&siteId=${siteId}` : '';
     const templates = includeTemplates ? '&includeTemplates=true' : '';
-    return this.ask<Form[]>(
+    return this.askForList<Form>(
       'retrieveAvailableForms',
       `/api/forms/organisation/${organisationId}?showDetail=true&fromMobile=true&version=2${site}${templates}`,
       this.FORM_RETRIEVAL_TIME_OUT,
@@ -68,22 +71,30 @@ export class OrganisationService {
   /** The active sites. */
   retrieveSites(organisationId: number): Observable<Site[] | null> {
     const limit = (this.isOnCellular() ? 30 : 10) * SECONDS;
-    return this.ask<Site[]>('retrieveSites', `/api/sites?organisationId=${organisationId}`, limit).pipe(
+    return this.askForList<Site>('retrieveSites', `/api/sites?organisationId=${organisationId}`, limit).pipe(
       switchMap(async sites => sites?.filter(({ isActive }) => isActive) ?? this.offlineService.getSites()),
     );
   }
 
   saveSite(site: Site | NewSite): Observable<Site | null> {
-    return this.networkService.post<Site>(`${this.networkService.serverUrl}/api/sites?fromMobile=1`, site);
+    return this.networkService
+      .post<Site>(`${this.networkService.serverUrl}/api/sites?fromMobile=1`, site)
+      .pipe(timeout(SAVE_LIMIT));
   }
 
   /** Who is checked in at the site. */
   retrieveCheckinUserList(siteId: number): Observable<CheckInUserData> {
-    return this.ask<CheckedInUser[]>('retrieveCheckinUserList', `/api/sites/checkedInUsers?siteId=${siteId}`).pipe(
+    return this.askForList<CheckedInUser>(
+      'retrieveCheckinUserList',
+      `/api/sites/checkedInUsers?siteId=${siteId}`,
+      PEOPLE_LIMIT,
+    ).pipe(
       switchMap(async checkInUsers => {
         if (!checkInUsers) {
           const stored = await this.offlineService.getCheckInUserData();
-          return stored?.siteId === siteId ? stored : { siteId, checkInUsers: [], lastRefreshed: null };
+          return stored?.siteId === siteId
+            ? { ...stored, isEarlier: true }
+            : { siteId, checkInUsers: [], lastRefreshed: null };
         }
         const data = { siteId, checkInUsers, lastRefreshed: Date.now() };
         void this.offlineService.saveCheckInUserData(data);
@@ -95,14 +106,17 @@ export class OrganisationService {
   /** Today's visitors who are still on the site. */
   retrieveCheckinVisitorList(siteCode: string): Observable<CheckInVisitorData> {
     const today = `start=${dayjs().startOf('day').valueOf()}&end=${dayjs().endOf('day').valueOf()}`;
-    return this.ask<Visitor[]>(
+    return this.askForList<Visitor>(
       'retrieveCheckinVisitorList',
       `/api/publicVisitors?siteCode=${encodeURIComponent(siteCode)}&${today}`,
+      PEOPLE_LIMIT,
     ).pipe(
       switchMap(async visitors => {
         if (!visitors) {
           const stored = await this.offlineService.getCheckInVisitorData();
-          return stored?.siteCode === siteCode ? stored : { siteCode, checkInVisitors: [], lastRefreshed: null };
+          return stored?.siteCode === siteCode
+            ? { ...stored, isEarlier: true }
+            : { siteCode, checkInVisitors: [], lastRefreshed: null };
         }
         const checkInVisitors = visitors.filter(({ whenDeparted }) => whenDeparted === -1);
         const data = { siteCode, checkInVisitors, lastRefreshed: Date.now() };
@@ -121,11 +135,15 @@ export class OrganisationService {
     return this.networkService.post<User>(`${this.networkService.serverUrl}/api/users`, user);
   }
 
-  /** Null when there is no news: without a network, and when the server refuses, is too slow or under maintenance. */
-  private ask<Reply>(method: string, path: string, limit?: number): Observable<Reply | null> {
+  /**
+   * Null when there is no news: without a network, and when the server refuses, is too slow, under maintenance or answers
+   * something else.
+   */
+  private askForList<Item>(method: string, path: string, limit: number): Observable<Item[] | null> {
     if (!this.isOnline()) return of(null);
-    const reply$ = this.get<Reply>(path);
-    return (limit ? reply$.pipe(timeout(limit)) : reply$).pipe(
+    return this.get<Item[]>(path).pipe(
+      timeout(limit),
+      map(reply => (Array.isArray(reply) ? reply : null)),
       catchError((error: unknown) => {
         this.expectNoServer(method, error);
         return of(null);

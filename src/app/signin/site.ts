@@ -59,6 +59,8 @@ export interface CheckInUserData {
   checkInUsers: CheckedInUser[];
   /** Null when neither the server nor the device had the list. */
   lastRefreshed: number | null;
+  /** From the device, since the server did not answer: people may have come and gone. */
+  isEarlier?: boolean;
 }
 
 export interface Visitor {
@@ -74,6 +76,7 @@ export interface CheckInVisitorData {
   siteCode: string;
   checkInVisitors: Visitor[];
   lastRefreshed: number | null;
+  isEarlier?: boolean;
 }
 
 @Injectable({ providedIn: 'root' })
