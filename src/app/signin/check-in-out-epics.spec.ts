@@ -6,6 +6,7 @@ import { FormActions } from '../forms/engine/form-actions';
 import { FormSaving } from '../forms/engine/form-saving';
 import { FormService } from '../forms/engine/form-service';
 import { KeyValueStore } from '../services/key-value-store';
+import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { combineEpics } from '../store/combine-epics';
 import { rootReducer } from '../store/root-reducer';
@@ -58,7 +59,7 @@ beforeEach(() => {
   });
   const epics = TestBed.inject(CheckInOutEpics);
   store = TestBed.inject(AppStore);
-  store.open(rootReducer, combineEpics([epics.checkInOrOut, epics.loadCheckInFormInstances]));
+  store.open(rootReducer, combineEpics([epics.checkInOrOut, epics.loadCheckInFormInstances, epics.followOtherDevices]));
   formActions = TestBed.inject(FormActions);
   signIn(80);
   const organisation = { organisationId: 7, ianaTimezone: 'Pacific/Auckland' };
@@ -102,6 +103,15 @@ it("takes nobody else's visit for that of a user who is not on the staff", () =>
   signIn(null);
   formActions.loadCheckInFormInstance(9, null, 1);
   expect(getLatest).not.toHaveBeenCalled();
+  expect(visit()).toBeNull();
+});
+
+it('learns on return that the user has checked out on another device, wherever they have turned to since', () => {
+  const open = { localId: 3, formInstanceId: 5, siteId: 1, answers: [{ questionId: 1 }] } as FormInstance;
+  formActions.updateLastCheckInFormInstance(true, open);
+  select(sites[1]);
+  getLatest.mockImplementation((_form, _staff, siteId) => of(siteId === 1 ? { ...open, isComplete: true } : null));
+  TestBed.inject(AppActions).appRunningForeground();
   expect(visit()).toBeNull();
 });
 

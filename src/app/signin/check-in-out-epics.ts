@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { catchError, exhaustMap, filter, ignoreElements, map, mergeMap, of, takeUntil, tap } from 'rxjs';
+import { catchError, exhaustMap, ignoreElements, map, mergeMap, of, skip, takeUntil, tap } from 'rxjs';
 import type { Answer, Form, FormInstance } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
 import { createAnswer, createFormInstance } from '../forms/engine/form-instance-factory';
@@ -79,9 +79,6 @@ export class CheckInOutEpics {
           whileSignedIn(this.store),
           map(saved => {
             this.appActions.showToastMessage(checkIn ? 'Checked in' : 'Checked out');
-            void (checkIn
-              ? this.offlineService.saveLastCheckInOutFI(saved)
-              : this.offlineService.emptyLastCheckInOutFI());
             return this.formActions.checkedInOrOut(checkIn, saved);
           }),
           // the user has been told
@@ -90,12 +87,27 @@ export class CheckInOutEpics {
       }),
     );
 
-  /** A visit that waited on the device has gone up: its copy learns the server's id too. */
-  readonly keepUploadedCheckIn: Epic = action$ =>
+  /** For the next start of the app. */
+  readonly keepVisit: Epic = () =>
+    this.store
+      .select(state => state.formState.lastCheckInFormInstance)
+      .pipe(
+        // until a visit is read from there, the device knows more
+        skip(1),
+        tap(
+          visit =>
+            void (visit
+              ? this.offlineService.saveLastCheckInOutFI(visit)
+              : this.offlineService.emptyLastCheckInOutFI()),
+        ),
+        ignoreElements(),
+      );
+
+  /** Meanwhile the user may have come or gone with another device in hand. */
+  readonly followOtherDevices: Epic = action$ =>
     action$.pipe(
-      actionsOfType('FORM_UPDATE_FORM_INSTANCE'),
-      filter(({ formInstance }) => this.store.getState().formState.lastCheckInFormInstance === formInstance),
-      tap(({ formInstance }) => void this.offlineService.saveLastCheckInOutFI(formInstance)),
+      actionsOfType('APP_RUNNING_FOREGROUND'),
+      tap(() => this.loadLastCheckIn(this.store.getState().formState.checkInCheckOutForm)),
       ignoreElements(),
     );
 
@@ -109,10 +121,15 @@ export class CheckInOutEpics {
       ),
     );
 
-  private loadLastCheckIn({ formId }: Form): void {
-    const { siteState, userState } = this.store.getState();
-    const site = siteState.selectedSite;
-    if (site) this.formActions.loadCheckInFormInstance(formId, userState.user?.staffId ?? null, site.siteId);
+  /** Of the selected site, and of the one where the user is checked in. */
+  private loadLastCheckIn(form: Form | null): void {
+    const { formState, siteState, userState } = this.store.getState();
+    const siteIds = new Set([siteState.selectedSite?.siteId, formState.lastCheckInFormInstance?.siteId]);
+    for (const siteId of siteIds) {
+      if (form && siteId) {
+        this.formActions.loadCheckInFormInstance(form.formId, userState.user?.staffId ?? null, siteId);
+      }
+    }
   }
 
   private beginVisit(): FormInstance | null {

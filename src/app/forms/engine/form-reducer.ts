@@ -238,7 +238,11 @@ export const formReducer = combineReducers({
   }),
   lastCheckInFormInstance: leafReducer<FormState['lastCheckInFormInstance']>(null, {
     FORM_CHECKED_IN_OUT: (_, { checkIn, formInstance }) => (checkIn ? formInstance : null),
-    FORM_CHECKIN_FORM_INSTANCE_LOADED: (held, { formInstance }) => (formInstance.isComplete ? held : formInstance),
+    FORM_CHECKIN_FORM_INSTANCE_LOADED: (held, { formInstance }) => {
+      if (!formInstance.isComplete) return formInstance;
+      // the user has checked out on another device
+      return held && isSameInstance(held, formInstance) ? null : held;
+    },
     // one that waited on the device has the server's id now, which the check-out needs
     FORM_UPDATE_FORM_INSTANCE: (held, { formInstance }) =>
       held && isSameInstance(held, formInstance) && !formInstance.isComplete ? formInstance : held,
