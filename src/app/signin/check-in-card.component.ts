@@ -14,6 +14,9 @@ import { CheckIn } from './check-in';
       <div>
         <b class="here">Checked in</b>
         <small>{{ visit.siteName }}, {{ since() }}</small>
+        @if (visit.isSavedOffline) {
+          <small class="unseen">Not sent yet, so others cannot see it</small>
+        }
       </div>
       <ion-button fill="outline" [disabled]="checkIn.isSaving()" (click)="checkIn.checkOut()">Check Out</ion-button>
     } @else {
@@ -56,6 +59,9 @@ import { CheckIn } from './check-in';
     small {
       color: var(--app-muted);
       font-size: 0.8125rem;
+    }
+    .unseen {
+      color: var(--app-late);
     }
     ion-button {
       flex: none;

@@ -39,7 +39,10 @@ export class CheckIn {
     if (!site) {
       return this.ask('No Site Selected', 'Please select a site before checking in', [{ text: 'OK' }]);
     }
-    const arrive = () => void this.formActions.checkInOrOut(true, formState.lastCheckInFormInstance);
+    const arrive = () => {
+      // two quick taps bring the question twice
+      if (!this.visit()) this.formActions.checkInOrOut(true, formState.lastCheckInFormInstance);
+    };
     if ((site.distanceMetres ?? 0) <= NEAR_METRES) return arrive();
     const label = organisationState?.sitePageName || 'Site';
     await this.ask(
