@@ -12,12 +12,14 @@ export interface Account {
 
 export const uidOf = (email: string) => email.replace(/\W+/g, '-');
 
-/** The passwords are the ones that the sandbox prints; nobody else's password ever comes here. */
+/** Everybody has the password that the sandbox prints; nobody else's ever comes here. */
+export const makeAccount = (edition: Edition, email: string, secondFactor = false): Account => ({
+  uid: uidOf(email),
+  email,
+  password: demoPasswords[edition],
+  secondFactor,
+  failures: 0,
+});
+
 export const makeAccounts = (edition: Edition, people: DemoAccount[]): Account[] =>
-  people.map(({ email, secondFactor = false }) => ({
-    uid: uidOf(email),
-    email,
-    password: demoPasswords[edition],
-    secondFactor,
-    failures: 0,
-  }));
+  people.map(({ email, secondFactor }) => makeAccount(edition, email, secondFactor));

@@ -30,11 +30,13 @@ export interface EditionServer {
 
 export function startEditionServer(edition: Edition): EditionServer {
   const people = demoAccounts[edition];
+  const accounts = makeAccounts(edition, people);
   const messages: Message[] = [];
-  const world = (region: Region) => makeWorld(edition, sketches[edition][region], people, messages, Date.now());
+  const world = (region: Region) =>
+    makeWorld(edition, sketches[edition][region], people, accounts, messages, Date.now());
   return {
     edition,
-    accounts: makeAccounts(edition, people),
+    accounts,
     worlds: { home: world('home'), abroad: world('abroad') },
     messages,
     requests: [],

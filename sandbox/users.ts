@@ -1,11 +1,21 @@
-import type { EngagementRecord, User } from '../src/app/signin/user';
-import { uidOf } from './accounts.ts';
+import type { EngagementRecord, NewUser, User } from '../src/app/signin/user';
+import { makeAccount, uidOf } from './accounts.ts';
 import { type Call, type Calls, Refusal } from './call.ts';
 import type { DemoAccount } from './demo-accounts.ts';
+import { newId } from './ids.ts';
 import type { Sketch } from './organisation-sketches.ts';
 
 const WEEK = 7 * 24 * 3_600_000;
 const contractorRole = 6;
+
+/** Whom a user may invite, by their roles. */
+const invitedRoles: Record<number, number[]> = {
+  2: [2, 3, 4, 6, 7, 10, 12, 13],
+  4: [3, 6, 12, 13],
+  7: [3, 6, 13],
+  12: [3, 6, 13],
+  13: [3, 6, 12],
+};
 
 /** The records that an organisation's people have in it. */
 export const makeUsers = ({ organisationId, firstId, organisation }: Sketch, people: DemoAccount[], now: number) =>
@@ -67,6 +77,57 @@ export const userCalls: Calls = {
   'GET /api/users/engagementScore': call => {
     const { userId } = findUser(call, Number(call.query.userId));
     return engagementHistory(userId, call.world.now).map(record => JSON.stringify(record));
+  },
+
+  // a role or an organisation is not for the person to choose
+  'POST /api/users': ({ user, body }) => {
+    const { userId, firstName, lastName, phone, avatarPath } = body as User;
+    if (userId !== user.userId) {
+      throw new Refusal(403, 'You may change only your own profile');
+    }
+    return Object.assign(user, { firstName, lastName, phone, avatarPath });
+  },
+
+  'POST /api/users/createUser': ({ world, organisationId, user, body }) => {
+    const { firstName, lastName, organisationName, roleId, supplierId, ...sent } = body as NewUser;
+    const email = sent.email?.toLowerCase();
+    if (!invitedRoles[user.roleId]?.includes(roleId)) {
+      throw new Refusal(403, 'You may not invite somebody with this role');
+    }
+    if (!firstName || !lastName || !email || !/^\S+@\S+\.\S+$/.test(email)) {
+      throw new Refusal(400, 'A user needs a name and an email address');
+    }
+    if (world.users.some(other => other.email === email && other.organisationId === organisationId)) {
+      throw new Refusal(400, 'There is a user with that email already');
+    }
+    const account = world.accounts.find(account => account.email === email) ?? makeAccount(world.edition, email);
+    if (!world.accounts.includes(account)) {
+      world.accounts.push(account);
+    }
+    const created: User = {
+      userId: newId(),
+      firebaseId: account.uid,
+      firstName,
+      lastName,
+      email,
+      organisationId,
+      organisationName,
+      staffId: null,
+      roleId,
+      supplierId,
+      mobileSettings: null,
+      avatarPath: null,
+      phone: null,
+      externalId: null,
+      engagementScore: null,
+    };
+    world.users.push(created);
+    world.messages.push({
+      to: email,
+      text: `Welcome to ${organisationName}. Follow this link to choose your password`,
+      at: Date.now(),
+    });
+    return created;
   },
 
   'POST /api/users/firebaseMessaging': ({ user, body }) => {

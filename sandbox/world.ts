@@ -1,4 +1,5 @@
 import type { Attachment } from '../src/app/services/attachment';
+import type { Account } from './accounts.ts';
 import { makeBulletins } from './bulletins.ts';
 import type { DemoAccount, Edition } from './demo-accounts.ts';
 import type { DemoOrganisation } from './demo-organisation.ts';
@@ -16,6 +17,7 @@ import { makeUsers } from './users.ts';
 /** All that one of an edition's servers keeps: every domain's lists, those of all organisations together. */
 export type World = Lists & {
   edition: Edition;
+  accounts: Account[];
   messages: Message[];
   uploads: Map<string, File>;
   attachments: Attachment[];
@@ -28,6 +30,7 @@ export function makeWorld(
   edition: Edition,
   sketches: Sketch[],
   people: DemoAccount[],
+  accounts: Account[],
   messages: Message[],
   now: number,
 ): World {
@@ -38,7 +41,7 @@ export function makeWorld(
       organisations.flatMap(lists => lists[name as keyof Lists] as unknown[]),
     ]),
   );
-  return { ...(lists as Lists), edition, messages, uploads: new Map(), attachments: [], now };
+  return { ...(lists as Lists), edition, accounts, messages, uploads: new Map(), attachments: [], now };
 }
 
 function makeLists(edition: Edition, sketch: Sketch, people: DemoAccount[], now: number) {

@@ -3,6 +3,7 @@ import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import dayjs from 'dayjs';
 import { catchError, filter, from, map, mergeMap, type Observable, of, takeUntil } from 'rxjs';
+import { UserInvitation } from '../people/user-invitation';
 import { EventService } from '../services/event-service';
 import { type CloudUser, IdentityService } from '../services/identity-service';
 import { KeyValueStore } from '../services/key-value-store';
@@ -21,11 +22,14 @@ import { LoginActions } from './login-actions';
 import { type AccountLocation, LoginService } from './login-service';
 import { OrganisationActions } from './organisation-actions';
 import type { User } from './user';
+import { whileSignedIn } from './while-signed-in';
 
 const UNEXPECTED_ERROR =
   "Something went wrong |We couldn't log you in due to an unexpected error, check your network connection and try again";
 const WRONG_PASSWORD =
   "Password is incorrect |You have entered your password incorrectly, try again or tap 'Forgot Password'";
+
+const INVITATION_LIMIT_MSECS = 5000;
 
 /** What to tell the user, by the code of the cloud identity service. */
 const loginErrors: Record<string, string | undefined> = {
@@ -69,6 +73,7 @@ export class LoginEpics {
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly organisationActions = inject(OrganisationActions);
   private readonly store = inject(AppStore);
+  private readonly userInvitation = inject(UserInvitation);
 
   /** Online the identity service then reports the account, upon which start-up asks for its user. */
   readonly loginToFirebase: Epic = action$ =>
@@ -180,6 +185,31 @@ export class LoginEpics {
         this.localNotificationActions.removeAll(false);
         void this.keyValueStore.flush();
         return switchingOrg ? of(this.loginActions.loggedOut()) : this.leave();
+      }),
+    );
+
+  readonly createNewUser: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('USER_CREATE_NEW_USER'),
+      mergeMap(({ newUser }) => {
+        this.appActions.showLoadingWithMessageAndTime('Creating invitation...', INVITATION_LIMIT_MSECS);
+        return this.loginService.createUser(newUser, randomPassword()).pipe(
+          map(user => {
+            if (!user) throw new Error('The server took no new user');
+            this.appActions.hideLoading();
+            void this.userInvitation.openQRModal(user);
+            return this.loginActions.newUserCreated(user);
+          }),
+          catchError(failure => {
+            Logger.log(LogLevel.ERROR, 'login-epics', 'createNewUser', 'Error creating user', failure);
+            const reason = failure.error?.Error;
+            const message = reason?.message || reason || 'Sorry, a user with that email cannot be created';
+            this.appActions.hideLoading();
+            this.appActions.showAlertMessage(message, 'ERROR');
+            return of(this.loginActions.newUserError(message));
+          }),
+          whileSignedIn(this.store),
+        );
       }),
     );
 
@@ -346,6 +376,11 @@ export class LoginEpics {
   private leaveBreadcrumb(text: string): void {
     this.eventService.logErrorLocallyEvent.emit(new Error(text));
   }
+}
+
+/** Nobody ever learns it: the invited person chooses one of their own by e-mail. */
+function randomPassword(): string {
+  return Array.from(crypto.getRandomValues(new Uint8Array(12)), byte => (byte % 36).toString(36)).join('');
 }
 
 function messageOf(failure: { message?: string } | null, otherwise: string): string {

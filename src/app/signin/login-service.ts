@@ -6,11 +6,12 @@ import { type CloudUser, IdentityService } from '../services/identity-service';
 import { NetworkService } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { AppStore } from '../store/app-store';
-import type { User } from './user';
+import type { NewUser, User } from './user';
 
 const GET_USER_DETAIL_SUFFIX = '/api/users?firebaseId=';
 const POST_REGISTER_TOKEN_SUFFIX = '/api/users/firebaseMessaging';
 const POST_MOBILE_SETTINGS_SUFFIX = '/api/users/mobileSettings';
+const POST_CREATE_USER_SUFFIX = '/api/users/createUser';
 const GET_USER_ENGAGEMENT_SUFFIX = '/api/users/engagementScore';
 const REPLY_LIMIT_MSECS = 10_000;
 
@@ -82,6 +83,12 @@ export class LoginService {
       organisationId,
       mobileSettings,
     });
+  }
+
+  /** The server then sends the person an e-mail with which they choose a password of their own. */
+  createUser(newUser: NewUser, password: string): Observable<User | null> {
+    const url = `${this.networkService.serverUrl}${POST_CREATE_USER_SUFFIX}?fromMobile=1&sendEmail=true`;
+    return this.networkService.post<User>(url, { ...newUser, password });
   }
 
   /** JSON texts of one `EngagementRecord` each, the current one first. */

@@ -123,6 +123,27 @@ const {
 } = Configuration;
 
 export class UserModel {
+  /** Somebody to be invited: a field worker, unless their role is changed. */
+  static createUser(organisationId: number, organisationName: string, supplierId: number | null): NewUser {
+    return {
+      userId: null,
+      firebaseId: null,
+      firstName: null,
+      lastName: null,
+      email: null,
+      organisationId,
+      organisationName,
+      staffId: null,
+      roleId: TABLET,
+      supplierId: supplierId || null,
+      mobileSettings: null,
+      avatarPath: null,
+      phone: null,
+      externalId: null,
+      engagementScore: null,
+    };
+  }
+
   /** The rights of a user, or of the staff member who signs or authorises by PIN. */
   static determineFeatureAccess(person: Pick<User, 'roleId' | 'supplierId'> | null): UserFeatures {
     if (!person) {
