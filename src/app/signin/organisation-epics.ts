@@ -11,6 +11,7 @@ import { StaffActions } from '../people/staff-actions';
 import { SupplierActions } from '../people/supplier-actions';
 import { DashboardActions } from '../reports/dashboard-actions';
 import { FormReportActions } from '../reports/form-report-actions';
+import { FileService } from '../services/file-service';
 import { Logger, LogLevel } from '../services/logger';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { LocalNotificationActions } from '../shell/local-notification-actions';
@@ -32,6 +33,7 @@ export class OrganisationEpics {
   private readonly bulletinActions = inject(BulletinActions);
   private readonly dashboardActions = inject(DashboardActions);
   private readonly equipmentActions = inject(EquipmentActions);
+  private readonly fileService = inject(FileService);
   private readonly formActions = inject(FormActions);
   private readonly formReportActions = inject(FormReportActions);
   private readonly formService = inject(FormService);
@@ -81,6 +83,43 @@ export class OrganisationEpics {
         return this.resourceActions.loadResourceListFromEpic(organisation.organisationId);
       }),
     );
+
+  readonly uploadUserAvatar: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('ORGANISATION_UPLOAD_USER_AVATAR'),
+      mergeMap(({ user, base64Image }) => {
+        this.appActions.showToastMessage('Saving your photo...');
+        return this.fileService.uploadAvatarPhoto(base64Image, user.userId, user.organisationId).pipe(
+          map(({ path }) => this.organisationActions.userAvatarUploaded(path, user)),
+          catchError(error => of(this.refusePhoto('Could not save avatar', error))),
+          whileSignedIn(this.store),
+        );
+      }),
+    );
+
+  readonly saveUserAvatarPath: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('ORGANISATION_USER_AVATAR_UPLOADED'),
+      mergeMap(({ filePath, user }) => {
+        this.appActions.showToastMessage('Updating your profile...');
+        // what else has changed since the photo was chosen stays
+        const current = this.store.getState().userState.user ?? user;
+        return this.organisationService.saveUser({ ...current, avatarPath: filePath }).pipe(
+          map(saved => {
+            if (!saved) throw new Error('The server took no photo');
+            return this.organisationActions.userSaved(saved);
+          }),
+          catchError(error => of(this.refusePhoto('Could not save User record with avatar path', error))),
+          whileSignedIn(this.store),
+        );
+      }),
+    );
+
+  private refusePhoto(reason: string, error: unknown) {
+    Logger.log(LogLevel.ERROR, 'organisation-epics', 'refusePhoto', reason, error);
+    this.appActions.showToastMessage('Your photo could not be saved. Please try again later.');
+    return this.organisationActions.organisationInfoLoadError(reason);
+  }
 
   private refuse(alertMessage: string, reason: string) {
     this.appActions.hideLoading('organisation not loaded');
