@@ -2,6 +2,7 @@ import { UpperCasePipe } from '@angular/common';
 import { Component, inject, Injector, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { NonNullableFormBuilder, ReactiveFormsModule, Validators } from '@angular/forms';
+import { ActivatedRoute } from '@angular/router';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -62,6 +63,7 @@ export class LoginPage {
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly organisationChoice = inject(OrganisationChoice);
   private readonly popUpService = inject(PopUpService);
+  private readonly route = inject(ActivatedRoute);
   private readonly store = inject(AppStore);
 
   protected readonly appName = inject(APP_ENVIRONMENT).appName;
@@ -84,6 +86,7 @@ export class LoginPage {
   constructor() {
     void this.fillInEmail();
     void this.readServer();
+    void this.showFormPreview();
     this.store
       .select(state => state.loginState.loginMessage)
       .pipe(takeUntilDestroyed())
@@ -169,6 +172,14 @@ export class LoginPage {
     }
     if (!(await this.deviceOwner.become(chosen))) return this.showUserSelectionDialog(users);
     this.loginActions.userLoadedFromServer(chosen);
+  }
+
+  /** A link to this page may ask for a form. */
+  private async showFormPreview(): Promise<void> {
+    const link = this.route.snapshot.queryParamMap;
+    if (!link.has('formId')) return;
+    const { FormPreview } = await import('./form-preview');
+    await this.injector.get(FormPreview).show(link);
   }
 
   private async fillInEmail(): Promise<void> {

@@ -97,6 +97,17 @@ export class FormService {
     );
   }
 
+  /** Also a form that is not in use. Null when neither the server nor the device has it. */
+  retrieveFormDetail(formId: number, organisationId?: number): Observable<Form | null> {
+    const organisation = organisationId ? `?organisationId=${organisationId}` : '';
+    return this.ask<Form>(`/api/forms/detail/${formId}${organisation}`, 4 * SECONDS).pipe(
+      map(reply => {
+        if (reply?.formId) return reply;
+        return this.store.getState().formState.availableForms?.find(form => form.formId === formId) ?? null;
+      }),
+    );
+  }
+
   retrieveCheckInOutFormDetail(formId: number): Observable<Form | null> {
     return this.ask<Form>(`/api/forms/detail/${formId}`).pipe(
       switchMap(async reply => {

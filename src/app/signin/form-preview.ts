@@ -1,0 +1,63 @@
+import { inject, Injectable } from '@angular/core';
+import { type ParamMap, Router } from '@angular/router';
+import { NavController } from '@ionic/angular/nav-controller';
+import { filter, firstValueFrom } from 'rxjs';
+import { FormActions } from '../forms/engine/form-actions';
+import { FormService } from '../forms/engine/form-service';
+import { AppActions } from '../store/app-actions';
+import { AppStore } from '../store/app-store';
+
+/** Opens the form of a link from the web administration, as soon as somebody has signed in. */
+@Injectable({ providedIn: 'root' })
+export class FormPreview {
+  private readonly appActions = inject(AppActions);
+  private readonly formActions = inject(FormActions);
+  private readonly formService = inject(FormService);
+  private readonly navController = inject(NavController);
+  private readonly router = inject(Router);
+  private readonly store = inject(AppStore);
+
+  async show(link: ParamMap): Promise<void> {
+    const formId = Number.parseInt(link.get('formId') ?? '', 10);
+    const organisationId = Number.parseInt(link.get('organisationId') ?? '', 10);
+    if (!(formId > 0)) return;
+    const forms = await firstValueFrom(
+      this.store.select(({ formState }) => formState.availableForms).pipe(filter(forms => forms !== null)),
+    );
+    const user = this.store.getState().userState.user!;
+    if (forms.some(form => form.formId === formId)) {
+      if (organisationId > 0 && organisationId !== user.organisationId) {
+        this.refuse(
+          `You have signed into ${user.organisationName} but are trying to preview a Form from a different Organisation.`,
+        );
+      } else {
+        this.open(formId);
+      }
+    } else if (
+      link.has('draftForm') &&
+      organisationId === user.organisationId &&
+      (await this.isDraft(formId, organisationId))
+    ) {
+      this.open(formId);
+    } else {
+      this.refuse(`Sorry, that Form cannot be loaded in ${user.organisationName}`);
+    }
+  }
+
+  private async isDraft(formId: number, organisationId: number): Promise<boolean> {
+    const form = await firstValueFrom(this.formService.retrieveFormDetail(formId, organisationId));
+    return form?.formId === formId;
+  }
+
+  private open(formId: number): void {
+    // nothing opens before the app has the page
+    if (!this.router.config.some(({ path }) => path === 'dynamic-form')) return;
+    this.formActions.setAnswerDate(this.formService.getAnswerDate());
+    this.formActions.openFormAndInstance(formId, null, null, false, null, null, true);
+    void this.navController.navigateForward('/dynamic-form');
+  }
+
+  private refuse(message: string): void {
+    this.appActions.showAlertMessage(message, 'Is this the correct Organisation?');
+  }
+}
