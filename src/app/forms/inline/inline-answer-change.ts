@@ -1,0 +1,20 @@
+import type { Resource } from '../../people/resource';
+import type { BulletinCreation, QuestionAndAnswer, TempAttachment } from '../engine/form';
+
+/** What somebody changed on a card of the question list. The form page saves it, or opens the answer popup. */
+export interface InlineAnswerChange {
+  /** The card's own row. */
+  question: QuestionAndAnswer;
+  /** As the answer popup closes. */
+  updateData: { data: InlineAnswerEdit };
+}
+
+export interface InlineAnswerEdit {
+  /** Also given with a change that is only about a note, a task or files; absent when only the popup is asked for. */
+  value?: string | number | Resource;
+  notes?: string;
+  bulletinCreation?: BulletinCreation;
+  attachments?: TempAttachment[];
+  /** The choice needs a reason, for which the popup asks. */
+  openInModal?: boolean;
+}
