@@ -8,7 +8,7 @@ import {
   provideZonelessChangeDetection,
 } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
-import { provideRouter, RouteReuseStrategy, withPreloading } from '@angular/router';
+import { provideRouter, RouteReuseStrategy, withPreloading, withRouterConfig } from '@angular/router';
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { provideTranslateLoader, provideTranslateService, TranslateService } from '@ngx-translate/core';
@@ -41,9 +41,15 @@ async function start(): Promise<void> {
       provideBrowserGlobalErrorListeners(),
       provideZonelessChangeDetection(),
       provideHttpClient(withInterceptors([authHeaderInterceptor])),
-      provideRouter(appRoutes, withPreloading(PreloadLater)),
+      provideRouter(
+        appRoutes,
+        withPreloading(PreloadLater),
+        // a page that is not left keeps its place in the browser's history
+        withRouterConfig({ canceledNavigationResolution: 'computed' }),
+      ),
       provideIonicAngular({
         swipeBackEnabled: false,
+        hardwareBackButton: true,
         useSetInputAPI: true,
         animated: !matchMedia('(prefers-reduced-motion: reduce)').matches,
       }),

@@ -17,6 +17,7 @@ import { LoginActions } from '../signin/login-actions';
 import { AppActions } from '../store/app-actions';
 import type { AppState } from '../store/app-state';
 import { AppStore } from '../store/app-store';
+import { BrowserBack } from './browser-back';
 import { Display } from './display';
 import { MainMenuComponent } from './main-menu.component';
 import { StartUp } from './start-up';
@@ -86,8 +87,9 @@ export class AppComponent {
     });
     // after everybody who has something to go back from
     backButton.subscribeWithPriority(-1, () => {
-      if (!this.pages().canGoBack()) void App.minimizeApp();
+      if (Capacitor.isNativePlatform() && !this.pages().canGoBack()) void App.minimizeApp();
     });
+    inject(BrowserBack);
 
     const startUp = inject(StartUp);
     // the sign-in page comes first

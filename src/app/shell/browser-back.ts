@@ -1,0 +1,24 @@
+import { inject, Injectable } from '@angular/core';
+import { NavigationStart, Router } from '@angular/router';
+import { filter } from 'rxjs';
+
+const OVER_THE_PAGE = [
+  'ion-menu.show-menu',
+  ...['ion-modal', 'ion-popover', 'ion-action-sheet', 'ion-alert'].map(overlay => `${overlay}:not(.overlay-hidden)`),
+].join();
+
+/** Where something lies over the page, a browser's Back means what a phone's back button means there: the page stays. */
+@Injectable({ providedIn: 'root' })
+export class BrowserBack {
+  private readonly router = inject(Router);
+
+  constructor() {
+    this.router.events
+      .pipe(filter(event => event instanceof NavigationStart && event.navigationTrigger === 'popstate'))
+      .subscribe(() => {
+        if (!document.querySelector(OVER_THE_PAGE)) return;
+        this.router.currentNavigation()?.abort();
+        document.dispatchEvent(new Event('backbutton'));
+      });
+  }
+}
