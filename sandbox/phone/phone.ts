@@ -2,7 +2,6 @@
 // same bridge, plugins and answers as on a phone; `window.phone` is for whoever holds the phone.
 import './android-bridge.ts';
 import './native-bridge.js';
-import './key-values.ts';
 import { back, openUrl, pause, resume } from './app-life.ts';
 import { show } from './camera.ts';
 import { change } from './circumstances.ts';
@@ -14,6 +13,7 @@ import { listScheduled, tap } from './notifications.ts';
 import { moveTo } from './position.ts';
 import { push } from './push.ts';
 import { scan } from './scanner.ts';
+import './secure-storage.ts';
 import { sql } from './sqlite.ts';
 import { erase } from './storage.ts';
 

@@ -33,8 +33,6 @@ export const write = (area: string, name: string, value: unknown): Promise<unkno
 export const remove = (area: string, name: string): Promise<unknown> =>
   onDisk('readwrite', disk => disk.delete([area, name]));
 
-export const removeAll = (area: string): Promise<unknown> => onDisk('readwrite', disk => disk.delete(inArea(area)));
-
 export async function readAll<T>(area: string): Promise<Map<string, T>> {
   const [keys, values] = await Promise.all([
     onDisk('readonly', disk => disk.getAllKeys(inArea(area))),

@@ -1,15 +1,5 @@
-import type { PreferencesPlugin } from '@capacitor/preferences';
-import { install, type Native } from './android-bridge.ts';
-import { names, read, remove, removeAll, write } from './storage.ts';
-
-const preferences: Native<Pick<PreferencesPlugin, 'get' | 'set' | 'remove' | 'keys' | 'clear'>> = {
-  get: async ({ key }) => ({ value: (await read<string>('preferences', key)) ?? null }),
-  set: async ({ key, value }) => void (await write('preferences', key, value)),
-  remove: async ({ key }) => void (await remove('preferences', key)),
-  keys: async () => ({ keys: await names('preferences') }),
-  clear: async () => void (await removeAll('preferences')),
-};
-install('Preferences', preferences);
+import { install } from './android-bridge.ts';
+import { names, read, remove, write } from './storage.ts';
 
 /** The phone's key store. This one encrypts nothing: it holds the passwords of demo accounts only. */
 install('SecureStorage', {
