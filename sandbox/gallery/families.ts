@@ -8,4 +8,5 @@ export const families = [
   { path: 'gallery/pipes', title: 'Pipes', loadComponent: () => import('./pipes') },
   { path: 'gallery/pictures', title: 'Pictures', loadComponent: () => import('./pictures') },
   { path: 'gallery/signing', title: 'Signing', loadComponent: () => import('./signing') },
+  { path: 'gallery/inviting', title: 'Inviting', loadComponent: () => import('./inviting') },
 ] satisfies Routes;

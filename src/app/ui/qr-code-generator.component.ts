@@ -6,18 +6,19 @@ import { toString as draw } from 'qrcode';
   selector: 'app-qr-code-generator',
   template: `
     @if (image.value(); as image) {
-      <img [src]="image" [width]="imageWidth()" [height]="imageWidth()" alt="QR code" />
+      <img [src]="image" alt="QR code" />
     }
   `,
-  host: { '[style.min-height.px]': 'imageWidth()' },
+  host: { '[style.width.px]': 'imageWidth()' },
   styles: `
     :host {
       display: block;
+      max-width: 100%;
+      aspect-ratio: 1;
     }
     img {
       display: block;
-      max-width: 100%;
-      height: auto;
+      width: 100%;
       border-radius: 8px;
     }
   `,
