@@ -1,6 +1,7 @@
 // @vitest-environment happy-dom
 import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
+import { ModalController } from '@ionic/angular/modal-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { NEVER, type Observable, of, Subject, throwError } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
@@ -8,15 +9,19 @@ import { FormInstanceTable } from '../services/form-instance-table';
 import { IdentityService } from '../services/identity-service';
 import { KeyValueStore } from '../services/key-value-store';
 import { NetworkService } from '../services/network-service';
+import { PopUpService } from '../services/pop-up-service';
 import { SecureStore } from '../services/secure-store';
 import { settingKeys } from '../shell/local-settings';
 import { AppActions } from '../store/app-actions';
+import { APP_ENVIRONMENT } from '../store/app-environment';
 import { AppStore } from '../store/app-store';
 import { combineEpics } from '../store/combine-epics';
 import { rootReducer } from '../store/root-reducer';
 import { LoginActions } from './login-actions';
 import { LoginEpics } from './login-epics';
-import type { User } from './user';
+import { SiteActions } from './site-actions';
+import type { Site } from './site';
+import { type User, UserModel } from './user';
 
 const settled = () => new Promise(resolve => setTimeout(resolve));
 const maya = { userId: 1, firebaseId: 'maya', email: 'maya@works.example', organisationId: 7 } as User;
@@ -25,6 +30,7 @@ let stored: Map<string, unknown>;
 let answers: Observable<unknown>[];
 let server: Record<'get' | 'post' | 'setServer' | 'resetServer', ReturnType<typeof vi.fn>>;
 let identity: Record<'signIn' | 'signOut', ReturnType<typeof vi.fn>>;
+let openModal: ReturnType<typeof vi.fn>;
 let store: AppStore;
 let actions: LoginActions;
 
@@ -39,8 +45,13 @@ beforeEach(() => {
   };
   server = { get: vi.fn(() => answers.shift()), post: vi.fn(() => of(null)), setServer: vi.fn(), resetServer: vi.fn() };
   identity = { signIn: vi.fn(async () => ({ user: { uid: 'maya' } })), signOut: vi.fn(async () => undefined) };
+  openModal = vi.fn(async () => ({ present: async () => undefined }));
+  const attributionLinks = { NZ: 'https://join.nz', default: 'https://join.world' };
   TestBed.configureTestingModule({
     providers: [
+      { provide: APP_ENVIRONMENT, useValue: { attributionLinks } },
+      { provide: ModalController, useValue: { create: openModal } },
+      { provide: PopUpService, useValue: { untilLoadingHasClosed: async () => undefined } },
       { provide: KeyValueStore, useValue: onDevice },
       { provide: SecureStore, useValue: onDevice },
       { provide: FormInstanceTable, useValue: { clear: async () => 0 } },
@@ -54,7 +65,14 @@ beforeEach(() => {
   const epics = TestBed.inject(LoginEpics);
   store.open(
     rootReducer,
-    combineEpics([epics.loginToFirebase, epics.loadUser, epics.loggedIn, epics.saveUserMobileSettings, epics.logout]),
+    combineEpics([
+      epics.loginToFirebase,
+      epics.loadUser,
+      epics.loggedIn,
+      epics.saveUserMobileSettings,
+      epics.logout,
+      epics.createNewUser,
+    ]),
   );
   setOnline(true);
 });
@@ -167,6 +185,41 @@ it('keeps settings changed on this device over the older ones of the server', as
   expect(stored.get('autoRefresh')).toBe(true);
   expect(JSON.parse((stored.get('user') as User).mobileSettings!)).toMatchObject({ autoRefresh: true });
   expect(stored.has('unsentSettingsOfUser')).toBe(false);
+});
+
+const zoe = { ...UserModel.createUser(7, 'Harbour Works', 0), firstName: 'Zoe', email: 'zoe+site@works.example' };
+
+it.each([
+  { country: 'NZ', siteId: 5, link: 'https://join.nz/?deep_link_sub1=zoe%2Bsite%40works.example&deep_link_sub3=5' },
+  { country: 'AU', siteId: null, link: 'https://join.world/?deep_link_sub1=zoe%2Bsite%40works.example' },
+])('invites a new user from $country with a code, and forgets their first password', async each => {
+  store.dispatch(TestBed.inject(AppActions).globalConstantLoaded({ country: each.country } as never, 7));
+  if (each.siteId) store.dispatch(TestBed.inject(SiteActions).siteSelected({ siteId: each.siteId } as Site));
+  server.post.mockImplementation((_url, { password: _, ...user }) => of({ ...user, userId: 9 }));
+  const passwords = [];
+  for (const _ of [1, 2]) {
+    actions.createUser(zoe);
+    await vi.waitFor(() => expect(openModal).toHaveBeenCalled());
+    const { componentProps } = openModal.mock.lastCall![0];
+    expect(componentProps).toMatchObject({ firstName: 'Zoe', qrInvitationUrl: each.link });
+    passwords.push(server.post.mock.lastCall![1].password);
+    openModal.mockClear();
+  }
+  expect(passwords[0]).toMatch(/^[a-z0-9]{10,}$/);
+  expect(passwords[1]).not.toBe(passwords[0]);
+  expect(JSON.stringify([store.getState(), [...stored]])).not.toContain(passwords[1]);
+});
+
+it.each([
+  { error: { Error: { message: 'You may not invite managers' } }, shown: 'You may not invite managers' },
+  { error: { Error: 'This email is taken' }, shown: 'This email is taken' },
+  { error: null, shown: 'Sorry, a user with that email cannot be created' },
+])('says "$shown" when the server refuses a new user', async ({ error, shown }) => {
+  server.post.mockReturnValue(throwError(() => new HttpErrorResponse({ status: 400, error })));
+  actions.createUser(zoe);
+  await settled();
+  expect(store.getState()).toMatchObject({ alertTitle: 'ERROR', alertMessage: shown, showLoadingStatus: false });
+  expect(openModal).not.toHaveBeenCalled();
 });
 
 it('leaves nothing of the organisation on the device', async () => {
