@@ -9,13 +9,13 @@ import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { filter, firstValueFrom } from 'rxjs';
 import { AnswerPopup } from '../forms/answers/answer-popup';
 import { ResourceAttachmentListComponent } from '../people/resource-attachment-list.component';
 import type { Supplier } from '../people/supplier';
 import type { AddressChange } from '../services/map-service';
+import { Modals } from '../services/modals';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
 import { AddressComponent } from '../ui/address.component';
@@ -50,7 +50,7 @@ import { SiteMapComponent } from './site-map.component';
 export class AddEditSitePage {
   private readonly alertController = inject(AlertController);
   private readonly answerPopup = inject(AnswerPopup);
-  private readonly modalController = inject(ModalController);
+  private readonly modals = inject(Modals);
   private readonly ownModal = inject(IonModalToken);
   private readonly siteActions = inject(SiteActions);
   private readonly store = inject(AppStore);
@@ -113,14 +113,16 @@ export class AddEditSitePage {
   }
 
   protected async showCheckinUsers(): Promise<void> {
-    const { CheckinUsersComponent } = await import('./checkin-users.component');
-    await this.open(CheckinUsersComponent, { selectedSite: this.siteModel() });
+    const load = async () => (await import('./checkin-users.component')).CheckinUsersComponent;
+    await this.modals.open('People on site', load, { selectedSite: this.siteModel() });
   }
 
   protected async showSupplierAccess(): Promise<void> {
-    const { MultiSelectSupplierListComponent } = await import('../people/multi-select-supplier-list.component');
-    const modal = await this.open(MultiSelectSupplierListComponent, { selectedSite: this.siteModel() });
-    const { data: suppliers } = await modal.onWillDismiss<Supplier[] | null>();
+    const load = async () =>
+      (await import('../people/multi-select-supplier-list.component')).MultiSelectSupplierListComponent;
+    const { data: suppliers } = await this.modals.open<Supplier[]>('Supplier access', load, {
+      selectedSite: this.siteModel(),
+    });
     if (suppliers) this.change({ allowedSupplierIds: suppliers.map(({ supplierId }) => supplierId).join() });
   }
 
@@ -130,8 +132,8 @@ export class AddEditSitePage {
       return this.tell('QR Code Unavailable', 'Visitor register is not configured for this organisation.');
     }
     const { name: siteName, siteCode } = this.siteModel();
-    const { VisitorRegisterQrComponent } = await import('./visitor-register-qr.component');
-    await this.open(VisitorRegisterQrComponent, {
+    const load = async () => (await import('./visitor-register-qr.component')).VisitorRegisterQrComponent;
+    await this.modals.open('Visitor Register QR Code', load, {
       qrCodeUrl: `${publicRegisterUrl}?s=${encodeURIComponent(siteCode!)}`,
       siteName,
       siteCode,
@@ -164,11 +166,5 @@ export class AddEditSitePage {
   private async tell(header: string, message: string): Promise<void> {
     const alert = await this.alertController.create({ header, message, backdropDismiss: false, buttons: ['OK'] });
     await alert.present();
-  }
-
-  private async open(component: unknown, componentProps: object): Promise<HTMLIonModalElement> {
-    const modal = await this.modalController.create({ component: component as never, componentProps });
-    await modal.present();
-    return modal;
   }
 }

@@ -5,13 +5,13 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
 import { AnswerPopup } from '../forms/answers/answer-popup';
 import { StaffActions } from '../people/staff-actions';
 import { StaffService } from '../people/staff-service';
 import { Logger, LogLevel } from '../services/logger';
+import { Modals } from '../services/modals';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
@@ -29,8 +29,8 @@ import { PinModeEnum } from './staff-model';
 export class FirstLoginPage {
   private readonly answerPopup = inject(AnswerPopup);
   private readonly appActions = inject(AppActions);
+  private readonly modals = inject(Modals);
   private readonly ownModal = inject(IonModalToken);
-  private readonly modalController = inject(ModalController);
   private readonly staffActions = inject(StaffActions);
   private readonly staffService = inject(StaffService);
   private readonly store = inject(AppStore);
@@ -43,12 +43,8 @@ export class FirstLoginPage {
   protected readonly isSaving = signal(false);
 
   protected async openPinSetup(): Promise<void> {
-    const modal = await this.modalController.create({
-      component: PinEntryComponent,
-      componentProps: { pinMode: PinModeEnum.setUp },
-    });
-    await modal.present();
-    const { data: pin } = await modal.onWillDismiss<string>();
+    const load = async () => PinEntryComponent;
+    const { data: pin } = await this.modals.open<string>('Create PIN', load, { pinMode: PinModeEnum.setUp });
     if (!pin) return;
     if (await this.save('pin', pin)) {
       this.staffActions.loadStaffList(this.staff().organisationId);

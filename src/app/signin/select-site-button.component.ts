@@ -1,8 +1,8 @@
 import { Component, inject, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonRippleEffect } from '@ionic/angular/ion-ripple-effect';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { ToastController } from '@ionic/angular/toast-controller';
+import { Modals } from '../services/modals';
 import { LocalNotificationActions } from '../shell/local-notification-actions';
 import { AppStore } from '../store/app-store';
 import type { NewSite, Site } from './site';
@@ -43,7 +43,7 @@ import { SiteActions } from './site-actions';
 })
 export class SelectSiteButtonComponent {
   private readonly localNotificationActions = inject(LocalNotificationActions);
-  private readonly modalController = inject(ModalController);
+  private readonly modals = inject(Modals);
   private readonly siteActions = inject(SiteActions);
   private readonly store = inject(AppStore);
   private readonly toastController = inject(ToastController);
@@ -67,23 +67,15 @@ export class SelectSiteButtonComponent {
     if (this.isDisabled()) return this.presentToast();
     const { siteList } = this.store.getState().siteState;
     if (siteList) this.siteActions.updateSiteDistances(siteList);
-    const site = await this.pickSite();
+    const load = async () => (await import('./site-select-list.component')).SiteSelectListComponent;
+    const { data: site } = await this.modals.open<Site | NewSite>('Select Site...', load, {
+      includeAllSites: this.includeAllSites(),
+    });
     if (!site) return;
     if (this.emitOnly() || site.siteId === null) return this.selectedSiteChange.emit(site);
     // they come back with the forms of the new site
     this.localNotificationActions.removeAll(false);
     this.siteActions.selectSite(site);
-  }
-
-  private async pickSite(): Promise<Site | NewSite | null | undefined> {
-    const { SiteSelectListComponent } = await import('./site-select-list.component');
-    const modal = await this.modalController.create({
-      component: SiteSelectListComponent,
-      componentProps: { includeAllSites: this.includeAllSites() },
-    });
-    await modal.present();
-    const { data } = await modal.onWillDismiss<Site | NewSite | null>();
-    return data;
   }
 
   private async presentToast(): Promise<void> {

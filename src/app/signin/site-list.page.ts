@@ -10,7 +10,7 @@ import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { ModalController } from '@ionic/angular/modal-controller';
+import { Modals } from '../services/modals';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
@@ -66,7 +66,7 @@ import { SiteFinderComponent } from './site-finder.component';
 export class SiteListPage {
   private readonly alertController = inject(AlertController);
   private readonly appActions = inject(AppActions);
-  private readonly modalController = inject(ModalController);
+  private readonly modals = inject(Modals);
   private readonly siteFactory = inject(SiteFactory);
   private readonly store = inject(AppStore);
 
@@ -101,8 +101,7 @@ export class SiteListPage {
   }
 
   protected async openSiteModal(site: Site | NewSite): Promise<void> {
-    const { AddEditSitePage } = await import('./add-edit-site.page');
-    const modal = await this.modalController.create({ component: AddEditSitePage, componentProps: { site } });
-    await modal.present();
+    const load = async () => (await import('./add-edit-site.page')).AddEditSitePage;
+    await this.modals.open(site.name || 'New site', load, { site });
   }
 }

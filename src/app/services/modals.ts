@@ -1,0 +1,41 @@
+import { inject, Injectable } from '@angular/core';
+import type { ModalOptions } from '@ionic/angular/common';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { AppActions } from '../store/app-actions';
+
+/** Opens pages over the one that the user is on. */
+@Injectable({ providedIn: 'root' })
+export class Modals {
+  private readonly appActions = inject(AppActions);
+  private readonly modalController = inject(ModalController);
+  private isOpening = false;
+
+  /**
+   * Answers what the page was closed with, once it has gone. The label is what a screen reader calls it.
+   * Its code may take a moment to arrive: what is tapped meanwhile opens nothing, as if that had been closed at once.
+   */
+  async open<Data>(
+    label: string,
+    load: () => Promise<ModalOptions['component']>,
+    componentProps: object,
+    options: Partial<ModalOptions> = {},
+  ): Promise<{ data?: Data; role?: string }> {
+    if (this.isOpening) return {};
+    this.isOpening = true;
+    const modal = await this.present(load, { ...options, componentProps, htmlAttributes: { 'aria-label': label } });
+    return modal.onDidDismiss<Data>();
+  }
+
+  private async present(load: () => Promise<ModalOptions['component']>, options: Partial<ModalOptions>) {
+    try {
+      const modal = await this.modalController.create({ ...options, component: await load() });
+      await modal.present();
+      return modal;
+    } catch (error) {
+      this.appActions.showAlertMessage('This page could not be opened. Please check your connection and try again.');
+      throw error;
+    } finally {
+      this.isOpening = false;
+    }
+  }
+}
