@@ -28,7 +28,8 @@ export class FirstLogin {
       component: FirstLoginPage,
       componentProps: { staff },
       backdropDismiss: false,
-      showBackdrop: false,
+      cssClass: 'full-screen',
+      htmlAttributes: { 'aria-label': 'Your PIN and signature' },
     });
     await modal.present();
     await modal.onWillDismiss();
