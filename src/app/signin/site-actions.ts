@@ -14,8 +14,8 @@ export class SiteActions {
     return { type: 'SITE_LIST_LOADED', siteList } as const;
   }
 
-  siteLoadError(message: string) {
-    return { type: 'SITE_LOAD_ERROR', message } as const;
+  siteLoadError(message: string, saving = false) {
+    return { type: 'SITE_LOAD_ERROR', message, saving } as const;
   }
 
   updateSiteDistances(siteList: Site[] | null) {

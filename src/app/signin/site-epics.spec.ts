@@ -1,7 +1,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { AlertController } from '@ionic/angular/alert-controller';
-import { filter, NEVER, type Observable, of, tap, throwError } from 'rxjs';
+import { filter, NEVER, type Observable, of, Subject, tap } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { FormInstance } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
@@ -110,6 +110,21 @@ it.each([
   expect(state().selectedSite?.siteId).toBe(selected);
 });
 
+it('tells an organisation without sites from one whose sites have not arrived, and keeps those it has had', async () => {
+  for (const [reply, siteList] of [
+    [null, null],
+    [[], []],
+    [[site(1)], [site(1)]],
+    [[], [site(1)]],
+  ]) {
+    replies['/api/sites'] = of(reply);
+    stored['sites'] = null;
+    siteActions.loadSiteList(7);
+    await settled();
+    expect(state().siteList?.map(({ siteId }) => siteId)).toEqual(siteList?.map(({ siteId }) => siteId));
+  }
+});
+
 it('asks for what belongs to the selected site', async () => {
   siteActions.selectSite(site(3, 0, { pinnedInitialFormIds: '901,902' }));
   await settled();
@@ -160,10 +175,14 @@ it('keeps a newer list when the distances of an older one are ready', async () =
   expect(state().siteList).toHaveLength(2);
 });
 
-it("tells why the server refused a site, in the server's words", async () => {
-  const error = new HttpErrorResponse({ status: 400, error: { Error: { message: 'Name already in use' } } });
-  replies['/api/sites'] = throwError(() => error);
+it("tells why the server refused a site, in the server's words", () => {
+  const reply$ = new Subject();
+  replies['/api/sites'] = reply$;
   siteActions.saveSite(site(1, 0, { organisationId: 7 }));
-  await settled();
+  // what else fails meanwhile says nothing about the save
+  store.dispatch(siteActions.siteLoadError('No site available'));
+  expect(state().siteSave).toBe('saving');
+  reply$.error(new HttpErrorResponse({ status: 400, error: { Error: { message: 'Name already in use' } } }));
+  expect(state().siteSave).toBe('failed');
   expect(store.getState().toastMessage).toBe('Error - Site 1 - Name already in use');
 });

@@ -84,15 +84,10 @@ export class SiteEpics {
       actionsOfType('SITE_SAVE_SITE'),
       mergeMap(({ site }) =>
         this.organisationService.saveSite(site).pipe(
-          map(saved => {
-            if (!saved) throw new Error('Could not save Site');
-            return this.siteActions.siteSavedOrLoaded(saved, true);
-          }),
-          catchError((error: unknown) => {
-            const message = reasonOfRefusal(site, error);
-            this.appActions.showToastMessage(message);
-            return of(this.siteActions.siteLoadError(message));
-          }),
+          map(saved =>
+            saved ? this.siteActions.siteSavedOrLoaded(saved, true) : this.refuseSave('Could not save Site'),
+          ),
+          catchError((error: unknown) => of(this.refuseSave(reasonOfRefusal(site, error)))),
           // the save itself goes on after a sign-out
           filter(() => this.store.getState().organisationState?.organisationId === site.organisationId),
         ),
@@ -144,8 +139,18 @@ export class SiteEpics {
     return (a.distanceMetres ?? Infinity) - (b.distanceMetres ?? Infinity) || 0;
   }
 
+  private refuseSave(message: string) {
+    this.appActions.showToastMessage(message);
+    return this.siteActions.siteLoadError(message, true);
+  }
+
   private async listSites(siteList: Site[] | null) {
-    if (!siteList?.length) return this.siteActions.siteLoadError('No site available');
+    if (!siteList?.length) {
+      // a new organisation has none; one that has had some keeps them
+      return siteList && !this.store.getState().siteState.siteList
+        ? this.siteActions.siteListLoaded([])
+        : this.siteActions.siteLoadError('No site available');
+    }
     void this.offlineService.saveSites(siteList);
     const position = await this.positionService.getPosition();
     return this.siteActions.siteListLoaded(await this.calculateDistances(siteList, position));
@@ -191,7 +196,6 @@ export class SiteEpics {
 
 /** In the server's words, if it has any. */
 function reasonOfRefusal({ name }: { name: string }, error: unknown): string {
-  if (!(error instanceof HttpErrorResponse)) return (error as Error).message;
-  const reason = error.error?.Error?.message;
+  const reason = error instanceof HttpErrorResponse && error.error?.Error?.message;
   return reason ? `Error - ${name} - ${reason}` : 'Failed to save Site';
 }

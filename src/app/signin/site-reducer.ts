@@ -38,7 +38,7 @@ export const siteReducer = combineReducers({
   siteSave: leafReducer<SiteState['siteSave']>(null, {
     SITE_SAVE_SITE: () => 'saving',
     SITE_SAVED_OR_LOADED: () => 'saved',
-    SITE_LOAD_ERROR: save => (save === 'saving' ? 'failed' : save),
+    SITE_LOAD_ERROR: (save, { saving }) => (saving ? 'failed' : save),
     USER_LOGOUT: () => null,
   }),
 });
