@@ -74,7 +74,8 @@ export class MapService {
   async createMarker(point: MapPoint, draggable: boolean): Promise<Marker> {
     const leaflet = await import('leaflet/dist/leaflet-src.esm.js');
     const icon = leaflet.divIcon({ className: 'map-marker', iconSize: [40, 40], iconAnchor: [20, 36] });
-    return leaflet.marker(point, { icon, draggable });
+    // the keyboard cannot move it
+    return leaflet.marker(point, { icon, draggable, keyboard: false });
   }
 }
 

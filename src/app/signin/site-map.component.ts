@@ -76,7 +76,7 @@ export class SiteMapComponent {
   );
   /** Where the marker stands. */
   protected readonly marker = linkedSignal(this.sitePoint);
-  protected readonly hasNoAddress = signal(false);
+  protected readonly hasNoAddress = linkedSignal({ source: this.marker, computation: () => false });
   private drawnMarker?: Promise<Marker>;
 
   constructor() {
