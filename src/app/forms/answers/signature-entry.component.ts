@@ -11,7 +11,7 @@ import { CommonAnswerHeaderComponent } from './common-answer-header.component';
   imports: [CommonAnswerFooterComponent, CommonAnswerHeaderComponent, IonButton, IonContent],
   template: `
     <app-common-answer-header [questionText]="fieldName()" (closeQuestion)="dismiss()" />
-    <ion-content [scrollY]="false">
+    <ion-content>
       <div class="sheet">
         @if (signatureImage(); as image) {
           <img [src]="image" alt="The signature so far" />
@@ -57,6 +57,8 @@ export class SignatureEntryComponent extends AnswerCommonComponent {
 
   protected handleMove({ isPrimary, offsetX: x, offsetY: y }: PointerEvent): void {
     if (!isPrimary || !this.lastPosition) return;
+    // a tap trembles, but does not sign
+    if (Math.hypot(x - this.lastPosition.x, y - this.lastPosition.y) < 2) return;
     const context = this.canvas().nativeElement.getContext('2d')!;
     context.beginPath();
     context.moveTo(this.lastPosition.x, this.lastPosition.y);
