@@ -16,15 +16,16 @@ const signature = `data:image/svg+xml,${encodeURIComponent(
   '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 240 60"><path d="M8 40C40-20 30 90 70 30S100 70 130 25s40 40 96 4" fill="none" stroke="#123" stroke-width="3"/></svg>',
 )}`;
 
-/** PINs count up from 1001; every fifth person has none, every second no signature. */
+/** PINs count up from 1001; every fifth person has none, every second no signature. The 101st is a namesake of the first. */
 function makeStaff(_: unknown, index: number): Staff {
   const [firstName, lastName] = [firstNames[index % 10], lastNames[Math.floor(index / 10) % 10]];
   return {
     ...StaffModel.newStaff(1),
     staffId: index + 1,
     firstName,
-    lastName: index < 100 ? lastName : `${lastName} ${index + 1}`,
+    lastName: index <= 100 ? lastName : `${lastName} ${index + 1}`,
     initials: firstName[0] + lastName[0],
+    employer: index < 100 ? 'Chef' : 'Waiter',
     pin: index % 5 === 4 ? null : String(1001 + index),
     signature: index % 2 ? null : signature,
   };

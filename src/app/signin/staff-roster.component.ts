@@ -47,6 +47,18 @@ export class StaffRosterComponent {
 
   private readonly storedStaffList = this.store.selectSignal(state => state.staffState.staffList);
   protected readonly staffList = computed(() => this.storedStaffList()?.toSorted(StaffModel.compareFirstName));
+  /** People who share a name are told apart by their jobs. */
+  protected readonly names = computed(() => {
+    const staffList = this.staffList() ?? [];
+    const met = new Set<string>();
+    const shared = new Set(staffList.map(StaffModel.displayName).filter(name => met.size === met.add(name).size));
+    return new Map(
+      staffList.map(staff => {
+        const name = StaffModel.displayName(staff);
+        return [staff, shared.has(name) && staff.employer ? `${name}, ${staff.employer}` : name];
+      }),
+    );
+  });
   private readonly searchTexts = computed(
     () => new Map(this.staffList()?.map(staff => [staff, StaffModel.displayName(staff).toLowerCase()])),
   );
@@ -69,7 +81,6 @@ export class StaffRosterComponent {
       .sort(StaffModel.compareFirstName);
   });
 
-  protected readonly displayName = StaffModel.displayName;
   /** Grows with the system's text. */
   protected readonly rowHeight = 56 * readZoomScale();
   private readonly viewport = viewChild(CdkVirtualScrollViewport);
