@@ -1,7 +1,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
-import { NEVER, type Observable, of, throwError } from 'rxjs';
+import { NEVER, type Observable, of, Subject, throwError } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { KeyValueStore } from '../services/key-value-store';
 import { NetworkService } from '../services/network-service';
@@ -21,6 +21,8 @@ const details = (more: object = {}) => ({ organisation: { organisationId: 7, nam
 let stored: Record<string, unknown>;
 let reply$: Observable<unknown>;
 let store: AppStore;
+let post: ReturnType<typeof vi.fn>;
+let postFile: ReturnType<typeof vi.fn>;
 const navigateRoot = vi.fn();
 const settled = () => new Promise(resolve => setTimeout(resolve));
 const setOnline = (isOnline: boolean) =>
@@ -38,18 +40,28 @@ beforeEach(() => {
     get: async (key: string) => stored[key] ?? null,
     set: async (key: string, value: unknown) => void (stored[key] = value),
   };
+  post = vi.fn((_url, user) => of(user));
+  postFile = vi.fn(() => of([{ filepath: 'photo.jpg' }]));
   const get = (url: string) => (url.includes('/api/organisations?') ? reply$ : NEVER);
   TestBed.configureTestingModule({
     providers: [
       { provide: KeyValueStore, useValue: keyValueStore },
       { provide: SecureStore, useValue: keyValueStore },
       { provide: NavController, useValue: { navigateRoot } },
-      { provide: NetworkService, useValue: { serverUrl: 'https://server.example', get } },
+      { provide: NetworkService, useValue: { serverUrl: 'https://server.example', get, post, postFile } },
     ],
   });
-  const { loadOrganisationInfo, organisationInfoLoaded } = TestBed.inject(OrganisationEpics);
+  const epics = TestBed.inject(OrganisationEpics);
   store = TestBed.inject(AppStore);
-  store.open(rootReducer, combineEpics([loadOrganisationInfo, organisationInfoLoaded]));
+  store.open(
+    rootReducer,
+    combineEpics([
+      epics.loadOrganisationInfo,
+      epics.organisationInfoLoaded,
+      epics.uploadUserAvatar,
+      epics.saveUserAvatarPath,
+    ]),
+  );
   setOnline(true);
   TestBed.inject(LoginActions).userLoadedFromServer({ userId: 8, organisationId: 7 } as User);
 });
@@ -98,4 +110,30 @@ it.each([
   reply$ = of(details({ useCheckInFeature: true, checkInCheckOutFormId: 901 }));
   await load();
   expect(store.getState().formState.lastCheckInFormInstance !== null).toBe(isCheckedIn);
+});
+
+const changePhoto = () =>
+  TestBed.inject(OrganisationActions).uploadUserAvatar(store.getState().userState.user!, 'data:image/jpeg;base64,AA==');
+
+it('puts a new photo on the profile as it is by then', async () => {
+  const upload = new Subject();
+  postFile.mockReturnValue(upload);
+  changePhoto();
+  await settled();
+  store.dispatch(TestBed.inject(LoginActions).userSavedMobileSettings({ userId: 8, mobileSettings: 'new' } as User));
+  upload.next([{ filepath: 'photo.jpg' }]);
+  await settled();
+  expect(store.getState().userState.user).toMatchObject({ userId: 8, avatarPath: 'photo.jpg', mobileSettings: 'new' });
+});
+
+it.each([
+  { trouble: 'the upload fails', upload$: throwError(() => new HttpErrorResponse({ status: 500 })), saved: {} },
+  { trouble: 'maintenance swallows the profile', upload$: of([{ filepath: 'photo.jpg' }]), saved: null },
+])('keeps the old photo and says so when $trouble', async ({ upload$, saved }) => {
+  postFile.mockReturnValue(upload$);
+  post.mockReturnValue(of(saved));
+  changePhoto();
+  await settled();
+  expect(store.getState().userState.user?.avatarPath).toBeUndefined();
+  expect(store.getState().toastMessage).toContain('could not be saved');
 });
