@@ -1,0 +1,55 @@
+import { TestBed } from '@angular/core/testing';
+import { convertToParamMap, provideRouter } from '@angular/router';
+import { NavController } from '@ionic/angular/nav-controller';
+import { of } from 'rxjs';
+import { expect, it, vi } from 'vitest';
+import type { Form } from '../forms/engine/form';
+import { FormActions } from '../forms/engine/form-actions';
+import { KeyValueStore } from '../services/key-value-store';
+import { NetworkService } from '../services/network-service';
+import { AppActions } from '../store/app-actions';
+import { AppStore } from '../store/app-store';
+import { rootReducer } from '../store/root-reducer';
+import { FormPreview } from './form-preview';
+import { LoginActions } from './login-actions';
+import type { User } from './user';
+
+const unknown = 'Sorry, that Form cannot be loaded in Harbour Works';
+const elsewhere = 'You have signed into Harbour Works but are trying to preview a Form from a different Organisation.';
+
+/** Form 1 is in use, form 2 a draft. */
+it.each([
+  { link: { formId: '1' }, opens: 1 },
+  { link: { formId: '1', organisationId: '7' }, opens: 1 },
+  { link: { formId: '1', organisationId: '8' }, says: elsewhere },
+  { link: { formId: '2', organisationId: '7', draftForm: '' }, opens: 2 },
+  { link: { formId: '2', organisationId: '7' }, says: unknown },
+  { link: { formId: '2', organisationId: '8', draftForm: '' }, says: unknown },
+  { link: { formId: '3', organisationId: '7', draftForm: '' }, says: unknown },
+])('answers the link $link once somebody has signed in', async ({ link, opens, says }) => {
+  const navigateForward = vi.fn();
+  TestBed.configureTestingModule({
+    providers: [
+      provideRouter([{ path: 'dynamic-form', children: [] }]),
+      { provide: NavController, useValue: { navigateForward } },
+      { provide: KeyValueStore, useValue: {} },
+      { provide: NetworkService, useValue: { get: (url: string) => of(url.includes('/2?') ? { formId: 2 } : null) } },
+    ],
+  });
+  const store = TestBed.inject(AppStore);
+  const opened: unknown[] = [];
+  store.open(rootReducer, action$ => {
+    action$.subscribe(action => action.type === 'FORM_OPEN_FORM_AND_INSTANCE' && opened.push(action));
+    return of();
+  });
+  TestBed.inject(AppActions).setNetworkConnectionType('wifi', true, false, null);
+
+  const shown = TestBed.inject(FormPreview).show(convertToParamMap(link));
+  TestBed.inject(LoginActions).userLoadedFromServer({ organisationId: 7, organisationName: 'Harbour Works' } as User);
+  const forms = [{ formId: 1 }] as Form[];
+  store.dispatch(TestBed.inject(FormActions).availableFormListLoaded(forms, null, null, null, 0, null));
+  await shown;
+  expect(opened).toMatchObject(opens ? [{ formId: opens, formInstanceId: null, fromAdhocPage: true }] : []);
+  expect(navigateForward).toHaveBeenCalledTimes(opens ? 1 : 0);
+  expect(store.getState().alertMessage || undefined).toBe(says);
+});
