@@ -93,3 +93,24 @@ test('a maintenance window is announced and keeps nothing', async () => {
   expect(sites.headers.has('maintenance_window_active')).toBe(false);
   expect(JSON.stringify(await sites.json())).not.toContain('Lost');
 });
+
+test('somebody invites whom their role may, and the invited person can sign in', async () => {
+  const invite = async (headers: Record<string, string>, roleId: number) => {
+    const zoe = { firstName: 'Zoe', lastName: 'Marsh', email: 'Zoe@works.example', organisationName: 'Harbour Works' };
+    const reply = await post('/api/users/createUser', { ...zoe, roleId, password: 'nobody-knows' }, headers);
+    return reply.status;
+  };
+  expect(await invite(await signIn('sina.leota@harbourworks.example', harbourWorks), 3)).toBe(403);
+  expect(await invite(await signIn('daniel.okafor@harbourworks.example', harbourWorks), 2)).toBe(403);
+  expect(await invite(await signIn(maya, harbourWorks), 3)).toBe(200);
+  expect(await invite(await signIn(maya, harbourWorks), 3)).toBe(400);
+
+  const headers = await signIn('zoe@works.example');
+  const [user]: User[] = await (await fetch(`${server}/api/users?firebaseId=${headers['uid']}`, { headers })).json();
+  expect(user).toMatchObject({ firstName: 'Zoe', roleId: 3, organisationId: 11 });
+  const kept = await Promise.all(
+    ['mail', 'requests'].map(async what => (await fetch(`${server}/sandbox/${what}`)).text()),
+  );
+  expect(kept[0]).toContain('zoe@works.example');
+  expect(kept.join()).not.toContain('nobody-knows');
+});
