@@ -116,3 +116,32 @@ test('what the server pushes and what is scanned shows, and nonsense does not', 
   );
   await expect(question(page, 'No Results Found')).toBeVisible();
 });
+
+test("the browser's Back closes what lies over a page, and loses nothing typed", async ({ page, addresses }) => {
+  await signInToKelvo(page, addresses.kelvo.browser);
+  await openMenu(page);
+  await page.getByText('Sites', { exact: true }).click();
+  const add = page.getByRole('button', { name: 'Add', exact: true });
+  await expect(add).toBeVisible();
+
+  await openMenu(page);
+  // it listens to nothing before it stands still
+  await page.getByText('Sign Out').click({ trial: true });
+  await page.goBack();
+  await expect(page.getByText('Sign Out')).toBeHidden();
+
+  await add.click();
+  await page.getByRole('button', { name: 'Name *', exact: true }).click();
+  await page.getByRole('textbox', { name: 'Name' }).fill('Quay');
+  await page.getByRole('button', { name: 'Save' }).last().click();
+  await expect(page.getByRole('button', { name: 'Quay' })).toBeVisible();
+  await page.goBack();
+  await expect(question(page, 'Unsaved Changes')).toBeVisible();
+  await page.goBack();
+  await question(page, 'Unsaved Changes').getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByRole('button', { name: 'Quay' })).toHaveCount(0);
+  await expect(page).toHaveURL(/site-list$/);
+
+  await page.goBack();
+  await expect(page).toHaveURL(/home$/);
+});

@@ -106,6 +106,7 @@ test('a phone shows nobody what it holds of somebody who only closed the app', a
   await signInPage.question('We found a problem').getByRole('button', { name: 'Ok' }).click();
   await signInPage.signIn(grace);
   await signInPage.question('Warning').getByRole('button', { name: 'Cancel' }).click();
+  await expect(signInPage.question('Warning')).toHaveCount(0);
   expect(await unsentForms(page)).toHaveLength(1);
 
   await signInPage.signIn(grace);
@@ -146,6 +147,13 @@ test('somebody with two organisations switches without signing in again', async 
   await page.clock.fastForward('00:05');
   await expect(page.getByRole('button', { name: 'Esmonde Road Resurfacing' })).toBeVisible();
   expect(await server.requests('/identitytoolkit.googleapis.com/v1/accounts:signInWithPassword')).toHaveLength(1);
+});
+
+test('a link to a form waits for the sign-in, and says why it opens none', async ({ page, addresses }) => {
+  await page.goto(`${addresses.kelvo.browser}/?formId=999&organisationId=12`);
+  const signInPage = new SignInPage(page);
+  await signInPage.signIn(maya);
+  await expect(signInPage.question('Is this the correct Organisation?')).toContainText('Harbour Works');
 });
 
 test('the app opens the nearest site that anybody may open', async ({ page, addresses }) => {
