@@ -45,7 +45,7 @@ beforeEach(() => {
   };
   server = { get: vi.fn(() => answers.shift()), post: vi.fn(() => of(null)), setServer: vi.fn(), resetServer: vi.fn() };
   identity = { signIn: vi.fn(async () => ({ user: { uid: 'maya' } })), signOut: vi.fn(async () => undefined) };
-  openModal = vi.fn(async () => ({ present: async () => undefined }));
+  openModal = vi.fn(async () => ({ present: async () => undefined, onDidDismiss: async () => ({}) }));
   const attributionLinks = { NZ: 'https://join.nz', default: 'https://join.world' };
   TestBed.configureTestingModule({
     providers: [
