@@ -79,19 +79,37 @@ test("a visitor's phone reads the code of the site's register", async ({ page, a
   expect(readQrCode(Uint8ClampedArray.from(pixels), width, height)?.data).toBe('https://register.kelvo.example?s=HBN4');
 });
 
-test('nobody is looked for among the people of another site', async ({ page, request, addresses }) => {
+test("an evacuation never takes an earlier list, or another site's, for who is there now", async ({
+  page,
+  request,
+  addresses,
+}) => {
+  const failOnce = () =>
+    request.post(`${addresses.kelvo.browser}/sandbox/faults`, {
+      data: [{ path: '/api/sites/checkedInUsers', status: 500, times: 1 }],
+    });
+  const people = page.locator('app-checkin-users');
+  const close = async () => {
+    await people.getByRole('button', { name: 'Close' }).click();
+    await expect(people).toHaveCount(0);
+  };
   await signIn(page, addresses.kelvo.browser);
   await openSites(page);
-  const people = page.locator('app-checkin-users');
   await siteRow(page, 'Harbour Bridge North').click();
   await page.getByRole('button', { name: 'Checkins' }).click();
   await expect(people).toContainText('Daniel Okafor');
-  await people.getByRole('button', { name: 'Close' }).click();
+  await close();
+
+  await failOnce();
+  await page.getByRole('button', { name: 'Checkins' }).click();
+  await expect(people.getByRole('alert')).toContainText('This list is an earlier one');
+  await expect(people).toContainText('Daniel Okafor');
+  await people.getByRole('button', { name: 'Try again' }).click();
+  await expect(people.getByRole('alert')).toHaveCount(0);
+  await close();
   await editor(page).getByRole('button', { name: 'Cancel' }).click();
 
-  await request.post(`${addresses.kelvo.browser}/sandbox/faults`, {
-    data: [{ path: '/api/sites/checkedInUsers', status: 500, times: 1 }],
-  });
+  await failOnce();
   await siteRow(page, 'Wynyard Quarter Apartments').click();
   await page.getByRole('button', { name: 'Checkins' }).click();
   await expect(people).toContainText('The list could not be loaded');
