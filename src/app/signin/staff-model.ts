@@ -1,5 +1,5 @@
-import type { ModalController } from '@ionic/angular/modal-controller';
 import { Logger, LogLevel } from '../services/logger';
+import type { Modals } from '../services/modals';
 import { Configuration } from '../store/configuration';
 import type { Staff } from './staff';
 
@@ -68,7 +68,7 @@ export class StaffModel {
 
 type SignOffUser = [
   isPinRequired: boolean,
-  modalController: ModalController,
+  modals: Modals,
   staffList: Staff[] | null,
   userStaffId: number | null | undefined,
 ];
@@ -76,20 +76,15 @@ type SignOffUser = [
 async function signOff(
   pinMode: PinModeEnum,
   purpose: string,
-  ...[isPinRequired, modalController, staffList, userStaffId]: SignOffUser
+  ...[isPinRequired, modals, staffList, userStaffId]: SignOffUser
 ): Promise<Staff | undefined> {
   const takesPin = isPinRequired || !userStaffId;
-  const staff = takesPin
-    ? await askForPin(pinMode, modalController)
-    : staffList?.find(({ staffId }) => staffId === userStaffId);
+  const staff = takesPin ? await askForPin(pinMode, modals) : staffList?.find(({ staffId }) => staffId === userStaffId);
   Logger.log(LogLevel.INFO, 'staff', 'signOff', `${purpose} using ${takesPin ? 'selected' : 'logged in'} user`);
   return staff;
 }
 
-async function askForPin(pinMode: PinModeEnum, modalController: ModalController): Promise<Staff | undefined> {
-  const { PinEntryComponent } = await import('./pin-entry.component');
-  const modal = await modalController.create({ component: PinEntryComponent, componentProps: { pinMode } });
-  await modal.present();
-  const { data } = await modal.onWillDismiss<Staff>();
-  return data;
+async function askForPin(pinMode: PinModeEnum, modals: Modals): Promise<Staff | undefined> {
+  const load = async () => (await import('./pin-entry.component')).PinEntryComponent;
+  return (await modals.open<Staff>('PIN', load, { pinMode })).data;
 }
