@@ -84,6 +84,18 @@ it('adds what is saved without a network to the forms on the device', async () =
   expect(stored['formInstances']).toEqual([day[0], instance(12, true), instance(13, true)]);
 });
 
+it('adds what is saved while the forms of the site load to those on the device', async () => {
+  setOnline(true);
+  selectSite(harbour);
+  store.dispatch(formActions.formInstanceSaved(instance(12, true)));
+  await settled();
+  expect(stored['formInstances']).toEqual([day[0], instance(12, true)]);
+  listLoaded([instance(14, true)]);
+  store.dispatch(formActions.formInstanceSaved(instance(15, true)));
+  await settled();
+  expect(stored['formInstances']).toEqual([instance(14, true), instance(15, true)]);
+});
+
 it('keeps the forms of the selected site on the device, and forgets them with the site', async () => {
   setOnline(true);
   selectSite(harbour);

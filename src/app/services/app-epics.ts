@@ -60,6 +60,9 @@ export class AppEpics {
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly store = inject(AppStore);
 
+  /** Whether the state has the forms of the selected site, and not only those that were saved since it was selected. */
+  private hasFormsOfSite = false;
+
   readonly selectedDateChanged: Epic = action$ =>
     action$.pipe(
       actionsOfType('SELECTED_DATE_SET'),
@@ -271,7 +274,8 @@ export class AppEpics {
 
   /**
    * The list that the device keeps after a change; nothing when it keeps the one it has.
-   * Without a network the state holds less than the device, whose copy then answers for the day's forms.
+   * Without a network, and while a site's forms load, the state holds less than the device, whose copy answers for the
+   * day's forms when they cannot be had.
    */
   private formInstancesToKeep(action: FormInstanceChange): Observable<FormInstance[]> {
     const { formState, networkStatus, siteState } = this.store.getState();
@@ -279,16 +283,20 @@ export class AppEpics {
     switch (action.type) {
       case 'USER_LOGOUT':
       case 'EMPTY_FORM_INSTANCE_LIST':
+        this.hasFormsOfSite = false;
         return of([]);
       case 'SITE_SELECT': {
+        this.hasFormsOfSite = false;
         const siteBefore = siteState.selectedSite;
         const hasChanged = siteBefore && siteBefore.siteId !== action.selectedSite?.siteId;
         return networkStatus && hasChanged ? of([]) : EMPTY;
       }
       case 'FORM_INSTANCE_LIST_LOADED':
-        return networkStatus && !action.fromLocalStore ? of(held) : EMPTY;
+        if (action.fromLocalStore || action.isCompact) return EMPTY;
+        this.hasFormsOfSite = true;
+        return networkStatus ? of(held) : EMPTY;
       default: {
-        if (networkStatus) return of(held);
+        if (networkStatus && this.hasFormsOfSite) return of(held);
         const changed = 'formInstance' in action ? [action.formInstance] : action.updatedFormInstances;
         return defer(async () => {
           const stored = (await this.offlineService.getInstances()) ?? [];
