@@ -77,6 +77,8 @@ test('a date counts once it is confirmed, and a phone closes its sheet with the 
   const bought = filled.getByLabel('Date of purchase').first();
   const choose = async (day: string) => {
     await bought.click();
+    // the calendar turns to its month while the sheet comes up
+    await page.getByRole('button', { name: 'Select date' }).click({ trial: true });
     await page.getByRole('button', { name: day }).click();
     await expect(bought).toContainText(day);
   };
