@@ -15,6 +15,8 @@ interface Change {
   value: unknown;
   /** Writes it. */
   timer: ReturnType<typeof setTimeout>;
+  /** While it is being written. */
+  written?: Promise<void>;
 }
 
 /**
@@ -70,6 +72,11 @@ export class KeyValueStore {
     const change = this.waiting.get(key);
     if (!change) return;
     clearTimeout(change.timer);
+    change.written ??= this.writeChange(key, change).finally(() => (change.written = undefined));
+    await change.written;
+  }
+
+  private async writeChange(key: string, change: Change): Promise<void> {
     try {
       const storage = await this.storage;
       const texts = change.value === null ? [] : await toTexts(change.value);
