@@ -19,6 +19,8 @@ import type { User } from './user';
 const details = (more: object = {}) => ({ organisation: { organisationId: 7, name: 'Harbour Works', ...more } });
 
 let stored: Record<string, unknown>;
+/** Once what was set is on the disk. */
+let flushed: Promise<void>;
 let reply$: Observable<unknown>;
 let store: AppStore;
 let post: ReturnType<typeof vi.fn>;
@@ -34,11 +36,13 @@ const load = async () => {
 
 beforeEach(() => {
   stored = {};
+  flushed = Promise.resolve();
   reply$ = of(details());
   navigateRoot.mockReset();
   const keyValueStore = {
     get: async (key: string) => stored[key] ?? null,
     set: async (key: string, value: unknown) => void (stored[key] = value),
+    flush: () => flushed,
   };
   post = vi.fn((_url, user) => of(user));
   postFile = vi.fn(() => of([{ filepath: 'photo.jpg' }]));
@@ -64,6 +68,17 @@ beforeEach(() => {
   );
   setOnline(true);
   TestBed.inject(LoginActions).userLoadedFromServer({ userId: 8, organisationId: 7 } as User);
+});
+
+it('opens the first page when a restart without a network would find the organisation', async () => {
+  let write!: () => void;
+  flushed = new Promise(resolve => (write = resolve));
+  await load();
+  expect(stored).toHaveProperty('staticOrganisationDetails');
+  expect(navigateRoot).not.toHaveBeenCalled();
+  write();
+  await settled();
+  expect(navigateRoot).toHaveBeenCalledOnce();
 });
 
 it.each([

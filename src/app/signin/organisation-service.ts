@@ -3,6 +3,7 @@ import { inject, Injectable } from '@angular/core';
 import dayjs from 'dayjs';
 import { catchError, from, map, type Observable, of, switchMap, tap, timeout, TimeoutError } from 'rxjs';
 import type { Form } from '../forms/engine/form';
+import { KeyValueStore } from '../services/key-value-store';
 import { Logger, LogLevel } from '../services/logger';
 import { NetworkService } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
@@ -19,6 +20,7 @@ const SAVE_LIMIT = 30 * SECONDS;
 /** The organisation and its sites as the server has them, or the device's copy while the server has no news. */
 @Injectable({ providedIn: 'root' })
 export class OrganisationService {
+  private readonly keyValueStore = inject(KeyValueStore);
   private readonly networkService = inject(NetworkService);
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly store = inject(AppStore);
@@ -42,7 +44,14 @@ export class OrganisationService {
         return (stored ? reply$.pipe(timeout(10 * SECONDS)) : reply$).pipe(
           // some servers write an empty record as an empty list
           map(details => (details?.organisation ? details : null)),
-          tap(details => details && void this.offlineService.saveStaticOrganisationDetails(details)),
+          switchMap(async details => {
+            if (details) {
+              void this.offlineService.saveStaticOrganisationDetails(details);
+              // whoever sees the first page can start the app again without a network
+              await this.keyValueStore.flush();
+            }
+            return details;
+          }),
           catchError((error: unknown) => {
             this.expectNoServer('retrieveOrganisationDetail', error);
             return of(stored);
