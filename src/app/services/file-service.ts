@@ -82,14 +82,21 @@ export class FileService {
 
   /** Writes a picture, given as a data URL, into the app's folder; a browser has none and keeps it in the record. */
   static async savePicture(picture: string): Promise<PictureRecord> {
-    // several may be saved within a millisecond
-    FileService.lastPictureTime = Math.max(Date.now(), FileService.lastPictureTime + 1);
-    const path = `${FileService.lastPictureTime}.jpeg`;
     if (!Capacitor.isNativePlatform()) {
-      return { filepath: path, webviewPath: picture };
+      return { filepath: `${Date.now()}.jpeg`, webviewPath: picture };
     }
+    // several may be saved within a millisecond, and since the last start the clock may have been set back
+    const latest = FileService.lastPictureTime || (await findLatestPicture());
+    FileService.lastPictureTime = Math.max(Date.now(), latest + 1, FileService.lastPictureTime + 1);
+    const path = `${FileService.lastPictureTime}.jpeg`;
     const { uri } = await Filesystem.writeFile({ path, directory: Directory.Data, data: picture });
     return { filepath: uri, webviewPath: Capacitor.convertFileSrc(uri) };
+  }
+
+  /** The names of the saved pictures, which tell when each was saved. */
+  static async listPictures(): Promise<string[]> {
+    const { files } = await Filesystem.readdir({ path: '', directory: Directory.Data });
+    return files.map(({ name }) => name).filter(name => /^\d+\.jpeg$/.test(name));
   }
 
   /** An address by which the page can load a saved picture. */
@@ -192,6 +199,10 @@ export class FileService {
     const pairs = Object.entries(query).map(([key, value]) => `${key}=${encodeURIComponent(value)}`);
     return `${this.networkService.serverUrl}/api/upload?${pairs.join('&')}`;
   }
+}
+
+async function findLatestPicture(): Promise<number> {
+  return Math.max(0, ...(await FileService.listPictures()).map(name => parseInt(name)));
 }
 
 export async function fetchBlob(address: string): Promise<Blob> {
