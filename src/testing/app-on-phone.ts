@@ -6,11 +6,13 @@ import { vi } from 'vitest';
 import type { FormInstance } from '../app/forms/engine/form';
 import { FormActions } from '../app/forms/engine/form-actions';
 import { FormSaving } from '../app/forms/engine/form-saving';
+import { FileService } from '../app/services/file-service';
 import { FormInstanceTable } from '../app/services/form-instance-table';
 import { KeyValueStore } from '../app/services/key-value-store';
 import { NetworkService } from '../app/services/network-service';
 import { OfflineUpload } from '../app/services/offline-upload';
 import { PopUpService } from '../app/services/pop-up-service';
+import { removeSentPhotos } from '../app/services/sent-photos';
 import { WaitingForms } from '../app/services/waiting-forms';
 import type { Organisation, OrganisationDetails } from '../app/signin/organisation';
 import { OrganisationActions } from '../app/signin/organisation-actions';
@@ -23,12 +25,14 @@ import { connectionToServer, formServer } from './form-server';
 export const organisationId = 12;
 
 /**
- * Starts the part of the app that saves forms, signed in, with the forms that it finds on the server and on the phone.
+ * Starts the part of the app that saves forms, signed in, with the forms that wait on the phone and those of the server,
+ * or without a network the copy of them that the app has kept.
  * A test that uses it mocks the plugins with those of `phone.ts`, and `@capacitor/network`.
  */
-export async function startAppOnPhone(connectionType: 'wifi' | 'none') {
+export async function startAppOnPhone(connectionType: 'wifi' | 'none', stored: FormInstance[] = []) {
   vi.mocked(Network.getStatus).mockResolvedValue({ connected: connectionType !== 'none', connectionType });
   TestBed.resetTestingModule();
+  FileService['lastPictureTime'] = 0;
   TestBed.configureTestingModule({
     providers: [
       provideHttpClient(),
@@ -51,11 +55,13 @@ export async function startAppOnPhone(connectionType: 'wifi' | 'none') {
   const organisation = { organisationId } as Organisation;
   const details = { organisation } as OrganisationDetails;
   app.store.dispatch(TestBed.inject(OrganisationActions).organisationInfoLoaded(details));
-  await TestBed.inject(FormInstanceTable).open();
+  const table = TestBed.inject(FormInstanceTable);
+  await table.open();
+  await removeSentPhotos(table);
   await app.networkService.isOnline();
   const list = (instances: FormInstance[]) =>
     app.formActions.formInstanceListLoaded(instances, false, null, null, 0, null);
-  list(connectionType === 'wifi' ? structuredClone(formServer.forms) : []);
+  list(connectionType === 'wifi' ? structuredClone(formServer.forms) : stored);
   list(await app.waitingForms.load());
   return app;
 }

@@ -3,8 +3,18 @@ import { defer } from 'rxjs';
 import type { Answer, AnswerAttachment, FormInstance } from '../app/forms/engine/form';
 import { phone } from './phone';
 
-/** What becomes of a request. The last two are carried out all the same. */
-export type Outcome = 'answered' | 'refused' | 'unreachable' | 'under maintenance' | 'reply lost' | 'reply never comes';
+/** What becomes of a request. */
+export type Outcome =
+  | 'answered'
+  | 'refused'
+  | 'unreachable'
+  | 'under maintenance'
+  | 'refused after its work'
+  | 'reply lost'
+  | 'reply never comes';
+
+/** The others come to nothing. */
+const carriedOut: Outcome[] = ['answered', 'refused after its work', 'reply lost', 'reply never comes'];
 
 /** The organisation's server in memory, as far as it takes forms and their files. */
 export const formServer = {
@@ -35,9 +45,7 @@ export function connectionToServer() {
   const answer = async (request: HttpRequest<unknown>) => {
     const { pathname: path } = new URL(request.url);
     const outcome = formServer.outcome(path);
-    const reply = await run.step(() =>
-      ['answered', 'reply lost', 'reply never comes'].includes(outcome) ? work(path, request.body) : null,
-    );
+    const reply = await run.step(() => (carriedOut.includes(outcome) ? work(path, request.body) : null));
     switch (outcome) {
       case 'answered':
         return new HttpResponse({ body: reply });
@@ -46,7 +54,7 @@ export function connectionToServer() {
       case 'reply never comes':
         return new Promise<never>(() => undefined);
       default:
-        throw new HttpErrorResponse({ status: outcome === 'refused' ? 500 : 0, url: request.url });
+        throw new HttpErrorResponse({ status: outcome.startsWith('refused') ? 500 : 0, url: request.url });
     }
   };
   return {

@@ -32,14 +32,18 @@ export const phone = {
   database: undefined as unknown as Database,
   /** By path, the contents as text. */
   files: new Map<string, string>(),
+  photosTaken: 0,
   run: new AppRun(),
   fate: (): Fate => 'lives',
+  /** Whether a write finds no room. */
+  isFull: () => false,
 
   /** As if new. */
   async reset(): Promise<void> {
     phone.database = new (await initSqlJs()).Database();
     phone.files = new Map();
     phone.fate = () => 'lives';
+    phone.isFull = () => false;
     await phone.startApp();
     vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);
     vi.stubGlobal('fetch', async (path: string) => {
@@ -56,11 +60,15 @@ export const phone = {
   },
 
   takePhoto(content: string): string {
-    const path = `file:///camera/${phone.files.size}.jpeg`;
+    const path = `file:///camera/${(phone.photosTaken += 1)}.jpeg`;
     phone.files.set(path, content);
     return path;
   },
 };
+
+function checkRoom(): void {
+  if (phone.isFull()) throw new Error('database or disk is full');
+}
 
 /** Stand in for the plugins of the same names. */
 export const sqlitePlugin = {
@@ -75,6 +83,7 @@ export const sqlitePlugin = {
         execute: async (statement: string) => database.run(statement),
         run: (statement: string, values?: (string | number)[]) =>
           run.step(() => {
+            checkRoom();
             database.run(statement, values);
             return { changes: { changes: database.getRowsModified() } };
           }),
@@ -90,15 +99,38 @@ export const sqlitePlugin = {
   },
 };
 
+interface Place {
+  path: string;
+  directory: string;
+}
+
+const uriOf = ({ path, directory }: Place) => `file:///${directory}/${path}`;
+
+/** Does something with a file that must be there. */
+const withFile = <T>(place: Place, work: (uri: string) => T) =>
+  phone.run.step(() => {
+    const uri = uriOf(place);
+    if (!phone.files.has(uri)) throw Object.assign(new Error('does not exist'), { code: 'OS-PLUG-FILE-0008' });
+    return work(uri);
+  });
+
 export const filesystemPlugin = {
-  Directory: { Data: 'DATA' },
+  Directory: { Data: 'app', Library: 'library' },
+  Encoding: { UTF8: 'utf8' },
   Filesystem: {
-    getUri: async ({ path }: { path: string }) => ({ uri: `file:///app/${path}` }),
-    writeFile: ({ path, data }: { path: string; data: string }) =>
+    getUri: async (place: Place) => ({ uri: uriOf(place) }),
+    readFile: (place: Place) => withFile(place, uri => ({ data: phone.files.get(uri) })),
+    deleteFile: (place: Place) => withFile(place, uri => void phone.files.delete(uri)),
+    readdir: (place: Place) =>
       phone.run.step(() => {
-        const uri = `file:///app/${path}`;
-        phone.files.set(uri, atob(data.split(',')[1]));
-        return { uri };
+        const names = [...phone.files.keys()].filter(uri => uri.startsWith(uriOf(place)));
+        return { files: names.map(uri => ({ name: uri.slice(uriOf(place).length) })) };
+      }),
+    writeFile: ({ data, ...place }: Place & { data: string }) =>
+      phone.run.step(() => {
+        checkRoom();
+        phone.files.set(uriOf(place), atob(data.split(',')[1]));
+        return { uri: uriOf(place) };
       }),
   },
 };

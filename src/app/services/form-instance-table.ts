@@ -60,6 +60,10 @@ export class FormInstanceTable {
     return row && parse(row);
   }
 
+  async isTaken(localId: number): Promise<boolean> {
+    return !!(await this.query('SELECT 1 FROM FORM_INSTANCE WHERE formInstanceId = ?', [localId])).length;
+  }
+
   /** As they are stored, for somebody who looks into a problem. */
   async readTexts(): Promise<string[]> {
     const rows = await this.query('SELECT * FROM FORM_INSTANCE');

@@ -82,3 +82,28 @@ it('leaves nothing behind of somebody who signs out meanwhile', async () => {
   expect(await app.offlineUpload.upload()).toBe(0);
   expect(await app.waitingForms.load()).toEqual([]);
 });
+
+it('takes a form that somebody else saves under the same number meanwhile for another one', async () => {
+  await app.waitingForms.save(form(1));
+  formServer.outcome = () => {
+    void app.waitingForms.clear();
+    void app.waitingForms.save(form(1, { formName: 'Form of the next user', whenCreatedInMobile: 99 }));
+    formServer.outcome = () => 'answered';
+    return 'answered';
+  };
+  await app.offlineUpload.upload();
+  await app.offlineUpload.upload();
+  expect(sent()).toEqual(['Form 1', 'Form of the next user']);
+});
+
+it('sends from a phone without room, which keeps what it cannot delete for the next time', async () => {
+  await app.waitingForms.save(form(1, photos(phone.takePhoto('hose'), phone.takePhoto('gauge'))));
+  await app.waitingForms.save(form(2));
+  phone.isFull = () => true;
+  expect(await app.offlineUpload.upload()).toBe(0);
+  expect(sent()).toEqual(['Form 1', 'Form 2']);
+  phone.isFull = () => false;
+  expect(await app.offlineUpload.upload()).toBe(2);
+  expect(sent()).toEqual(['Form 1', 'Form 2']);
+  expect(formServer.photosOf(formServer.forms[0])).toEqual(['hose', 'gauge']);
+});

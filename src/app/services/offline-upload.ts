@@ -74,8 +74,8 @@ export class OfflineUpload {
     try {
       let next: FileToSend | undefined;
       while (form && (next = nextFile(form.instance))) {
-        const instance = withRecord(form.instance, next, await this.sendFile(form.instance, next));
-        form = (await this.waitingForms.replace(form, instance)) ?? (await this.waitingForms.find(localId));
+        const instance = withFile(form.instance, next, await this.sendFile(form.instance, next));
+        form = (await this.keep({ ...form, instance })) ?? (await this.waitingForms.find(localId));
       }
       // the user has signed out meanwhile
       if (!form) return 'waits';
@@ -88,14 +88,26 @@ export class OfflineUpload {
       Logger.log(LogLevel.WARN, 'offline-upload', 'uploadForm', 'no savedFormInstances were returned from server');
     } catch (error) {
       Logger.log(LogLevel.ERROR, 'offline-upload', 'uploadForm', 'unable to upload form instance', error);
-      if (form) await this.waitingForms.replace(form, { ...form.instance, failedToUpload: true });
+      if (form) await this.keep({ ...form, instance: { ...form.instance, failedToUpload: true } });
     }
     return 'waits';
   }
 
-  /** Answers the record that links the file to its answer; null for a photo that is no longer on the phone. */
+  /**
+   * Answers the form as it is kept; nothing when it was saved again since, or is gone. A phone without room can still
+   * send: the server knows a form that comes again.
+   */
+  private async keep(form: WaitingForm): Promise<WaitingForm | undefined> {
+    try {
+      return (await this.waitingForms.replace(form)) ? form : undefined;
+    } catch (error) {
+      Logger.log(LogLevel.ERROR, 'offline-upload', 'keep', 'update error', error);
+      return form;
+    }
+  }
+
+  /** Answers the file one step further: uploaded, or recorded for its answer. Null for a photo that is gone. */
   private async sendFile(instance: FormInstance, { answer, file }: FileToSend): Promise<AnswerAttachment | null> {
-    // a copied form brings files that the server has already
     if (file.fileName) return this.saveAttachment(file);
     const imgBlob = file.value && (await readPhoto(file.value).catch(() => null));
     if (!imgBlob) {
@@ -111,7 +123,7 @@ export class OfflineUpload {
         imgBlob,
       }),
     );
-    return this.saveAttachment(attachmentOf(uploaded!));
+    return { ...file, ...attachmentOf(uploaded!) };
   }
 
   private saveAttachment(attachment: AnswerAttachment): Promise<AnswerAttachment> {
@@ -121,7 +133,8 @@ export class OfflineUpload {
 
   private async post(instance: FormInstance): Promise<FormInstance | undefined> {
     const url = `${this.networkService.serverUrl}/api/formInstances/saveAll`;
-    const reply$ = this.networkService.post<FormInstance[]>(url, [instance]);
+    const answers = instance.answers?.filter(({ isFromServer }) => !isFromServer);
+    const reply$ = this.networkService.post<FormInstance[]>(url, [{ ...instance, answers }]);
     return (await firstValueFrom(reply$.pipe(timeout(SAVE_LIMIT_MS))))?.find(({ formInstanceId }) => formInstanceId);
   }
 
@@ -138,8 +151,9 @@ export class OfflineUpload {
       return 'uploaded';
     }
     const newer = await this.waitingForms.find(localId);
-    if (!newer) return 'waits';
-    await this.waitingForms.replace(newer, { ...newer.instance, formInstanceId: saved.formInstanceId });
+    // after a sign-out another form may have its number
+    if (!newer || !isSameInstance(newer.instance, sent.instance)) return 'waits';
+    await this.keep({ ...newer, instance: { ...newer.instance, formInstanceId: saved.formInstanceId } });
     return 'changed';
   }
 }
@@ -159,7 +173,7 @@ function nextFile({ answers }: FormInstance): FileToSend | undefined {
   return undefined;
 }
 
-function withRecord(instance: FormInstance, { answer, file }: FileToSend, record: AnswerAttachment | null) {
-  const attachments = answer.attachments!.flatMap(held => (held === file ? (record ?? []) : held));
+function withFile(instance: FormInstance, { answer, file }: FileToSend, sent: AnswerAttachment | null) {
+  const attachments = answer.attachments!.flatMap(held => (held === file ? (sent ?? []) : held));
   return { ...instance, answers: instance.answers!.map(held => (held === answer ? { ...answer, attachments } : held)) };
 }

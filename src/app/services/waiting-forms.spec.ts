@@ -44,24 +44,25 @@ it('gives a form another number when a different one waits under its own', async
   expect(texts.sort()).toEqual(['first', 'third']);
 });
 
-it('adds the answers that only the state has to those of the save', async () => {
-  const loaded = { ...form(7, 1, answer(1, 'from the server')), formInstanceId: 900 };
+it('adds the answers that only the state has to those of the save, and tells them apart', async () => {
+  const known = { ...answer(1, 'from the server'), answerId: 5 };
+  const loaded = { ...form(7, 1, known, { ...answer(2, 'old'), answerId: 6 }), formInstanceId: 900 };
   TestBed.inject(FormActions).formInstanceLoaded(loaded, null, null, 0);
   const { formInstanceId, answers } = await waitingForms.save(form(7, 1, answer(2, 'new')));
   expect(formInstanceId).toBe(900);
-  expect(answers).toEqual([answer(1, 'from the server'), answer(2, 'new')]);
+  expect(answers).toEqual([{ ...known, isFromServer: true }, answer(2, 'new')]);
 });
 
 it('lets nobody change or remove a form that was saved again since, or is gone', async () => {
   await waitingForms.save(form(7, 1, answer(1, 'old')));
   const read = (await waitingForms.find(7))!;
   await waitingForms.save(form(7, 1, answer(1, 'new')));
-  expect(await waitingForms.replace(read, read.instance)).toBeUndefined();
+  expect(await waitingForms.replace(read)).toBe(false);
   expect(await waitingForms.remove(read)).toBe(false);
   expect((await waitingForms.find(7))?.instance.answers).toEqual([answer(1, 'new')]);
 
   await waitingForms.clear();
-  expect(await waitingForms.replace(read, read.instance)).toBeUndefined();
+  expect(await waitingForms.replace(read)).toBe(false);
   expect(await waitingForms.load()).toEqual([]);
 });
 
@@ -70,7 +71,10 @@ it('reads incomplete rows as forms that wait, and leaves a damaged one alone', a
   phone.database.run(`INSERT INTO FORM_INSTANCE VALUES (5, '{"formName":"Delivery"}', NULL), (6, '{"formNa', 2)`);
   expect(await waitingForms.load()).toEqual([{ formName: 'Delivery', localId: 5, isSavedOffline: true }]);
   expect(await waitingForms.remove((await waitingForms.find(5))!)).toBe(true);
-  expect(phone.database.exec('SELECT formInstanceId FROM FORM_INSTANCE')[0].values).toEqual([[6]]);
+  expect((await waitingForms.save(form(6, 1))).localId).not.toBe(6);
+  expect(phone.database.exec('SELECT whenAddedTime FROM FORM_INSTANCE WHERE formInstanceId = 6')[0].values).toEqual([
+    [2],
+  ]);
 });
 
 it('never takes a form for saved where there is no table', async () => {

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { mergeAnswers } from '../forms/engine/answers';
-import type { Answer, FormInstance } from '../forms/engine/form';
+import type { FormInstance } from '../forms/engine/form';
 import { findInstance, freeLocalId, putInstance } from '../forms/engine/instance-identity';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
@@ -29,6 +29,11 @@ export class WaitingForms {
     return this.turns.take(() => this.table.find(localId));
   }
 
+  /** Whether a form waits here, as far as it has been read. */
+  has(instance: FormInstance): boolean {
+    return !!findInstance(this.list, instance);
+  }
+
   /**
    * Keeps a form, which may bring only its new answers, and answers it whole. It gets another local id when a different
    * form waits under its own.
@@ -37,21 +42,20 @@ export class WaitingForms {
     return this.turns.take(async () => {
       const list = this.list ?? (await this.readTable());
       const { formInstances } = this.store.getState().formState;
-      const isTaken = list.some(({ localId }) => localId === instance.localId);
-      const localId =
-        findInstance(list, instance)?.localId ??
-        (instance.localId && !isTaken ? instance.localId : freeLocalId(list, formInstances));
+      const held = findInstance(list, instance);
+      let localId = held?.localId ?? (instance.localId || freeLocalId(list, formInstances));
+      // the row of another form, even of one that cannot be read, is never written over
+      while (!held && (await this.table.isTaken(localId))) localId = freeLocalId(list, formInstances);
 
-      const former = await this.table.find(localId);
+      const former = held && (await this.table.find(localId));
       const loaded = findInstance(formInstances, instance);
+      const unchanged = (loaded?.answers ?? []).map(answer => ({ ...answer, isFromServer: !!answer.answerId }));
+      const changed = (instance.answers ?? []).map(answer => ({ ...answer, isFromServer: undefined }));
       const kept: FormInstance = {
         ...instance,
         localId,
         formInstanceId: instance.formInstanceId || former?.instance.formInstanceId || loaded?.formInstanceId,
-        answers: [loaded, former?.instance, instance].reduce<Answer[]>(
-          (answers, record) => mergeAnswers(answers, record?.answers ?? []),
-          [],
-        ),
+        answers: mergeAnswers(mergeAnswers(unchanged, former?.instance.answers ?? []), changed),
       };
       // two saves within a millisecond are told apart too
       const whenAddedTime = Math.max(Date.now(), (former?.whenAddedTime ?? 0) + 1);
@@ -61,10 +65,9 @@ export class WaitingForms {
     });
   }
 
-  /** Answers the changed form; nothing when it was saved again since, or is gone. */
-  replace(form: WaitingForm, instance: FormInstance): Promise<WaitingForm | undefined> {
-    const changed = { ...form, instance };
-    return this.turns.take(async () => ((await this.table.replace(changed)) ? changed : undefined));
+  /** False when the form was saved again since, or is gone. */
+  replace(form: WaitingForm): Promise<boolean> {
+    return this.turns.take(() => this.table.replace(form));
   }
 
   /** False when the form was saved again since, or is gone. */
@@ -80,11 +83,12 @@ export class WaitingForms {
     });
   }
 
-  /** Answers how many there were. The state keeps showing them until it is told otherwise. */
+  /** Answers how many there were. */
   clear(): Promise<number> {
-    return this.turns.take(() => {
-      this.list = null;
-      return this.table.clear();
+    return this.turns.take(async () => {
+      const count = await this.table.clear();
+      this.show([]);
+      return count;
     });
   }
 

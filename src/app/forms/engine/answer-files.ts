@@ -4,19 +4,23 @@ import { Logger, LogLevel } from '../../services/logger';
 import { isEquipmentAnswer } from './answers';
 import type { Answer, AnswerAttachment, FormInstance, TempAttachment } from './form';
 
-/** A file that an answer has gained since its last save. One with a `fileName` comes from a copied form: the server has it. */
+/** One with a `fileName` is on the server, but not recorded for its answer. */
 type NewFile = TempAttachment & AnswerAttachment;
 
-export function newFiles({ tempAttachments, duplicatedAttachmentsToSave }: Answer): NewFile[] {
+const isRecorded = ({ attachmentId }: AnswerAttachment) => !!attachmentId;
+
+/** The files of an answer that the server has not recorded for it. */
+export function newFiles({ attachments, tempAttachments, duplicatedAttachmentsToSave }: Answer): NewFile[] {
+  const waiting = (attachments ?? []).filter(file => !isRecorded(file));
   const added = (tempAttachments ?? []).map(file => (typeof file === 'string' ? { value: file } : file));
-  return [...added, ...(duplicatedAttachmentsToSave ?? [])];
+  return [...waiting, ...added, ...(duplicatedAttachmentsToSave ?? [])];
 }
 
-/** The answer with its new files recorded. */
+/** The answer with its new files as they are kept now. */
 export function withFiles(answer: Answer, files: AnswerAttachment[]): Answer {
   return {
     ...answer,
-    attachments: [...(answer.attachments ?? []), ...files],
+    attachments: [...(answer.attachments ?? []).filter(isRecorded), ...files],
     tempAttachments: [],
     duplicatedAttachmentsToSave: [],
   };
@@ -50,8 +54,9 @@ export async function withFilesOnDevice(instance: FormInstance): Promise<FormIns
   for (const answer of instance.answers ?? []) {
     const files: AnswerAttachment[] = [];
     for (const file of newFiles(answer)) {
+      const isKept = !!file.fileName || answer.attachments?.includes(file);
       // one after the other, since each is in memory while it is copied
-      files.push(file.fileName ? file : await copyToDevice(file, ownerOfFiles(instance, answer)));
+      files.push(isKept ? file : await copyToDevice(file, ownerOfFiles(instance, answer)));
     }
     answers.push(files.length ? withFiles(answer, files) : answer);
   }
@@ -77,9 +82,13 @@ export function withoutRemovedFiles(instance: FormInstance): FormInstance {
     ...instance,
     answers: instance.answers?.map(answer => {
       const { attachments, attachmentToDelete: removed } = answer;
-      return attachments && removed?.length
-        ? { ...answer, attachments: attachments.filter(file => !removed.some(other => isSameFile(file, other))) }
-        : answer;
+      if (!attachments || !removed?.length) return answer;
+      return {
+        ...answer,
+        attachments: attachments.filter(file => !removed.some(other => isSameFile(file, other))),
+        // a file that never left the device is gone with this
+        attachmentToDelete: removed.filter(isRecorded),
+      };
     }),
   };
 }

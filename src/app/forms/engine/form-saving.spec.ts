@@ -73,6 +73,28 @@ it('takes a new form that is saved again before the first reply for the same for
   expect(formServer.forms).toHaveLength(1);
 });
 
+it('takes a form of another phone that has the same number for another one', async () => {
+  const other = { ...form({ answerText: 'theirs' }), formInstanceId: 900, whenCreatedInMobile: 5 };
+  formServer.forms = [other];
+  await Promise.all([save(form({ answerText: 'ours' })), save(other)]);
+  expect(formServer.forms).toHaveLength(2);
+  expect(formServer.forms.find(({ formInstanceId }) => formInstanceId === 900)).toMatchObject({
+    whenCreatedInMobile: 5,
+    answers: [{ answerText: 'theirs' }],
+  });
+});
+
+it('sends a photo that an open page still holds after its form has gone up', async () => {
+  app = await startAppOnPhone('none');
+  const { answers } = await save(form(photo('the hose')));
+  app = await startAppOnPhone('wifi');
+  await app.offlineUpload.upload();
+  // the page has read neither the records nor the server's id
+  await save({ ...form(), answers: [{ ...answers![0], ...photo('the gauge') }] });
+  expect(formServer.forms).toHaveLength(1);
+  expect(formServer.photosOf(formServer.forms[0])).toEqual(['the hose', 'the gauge']);
+});
+
 it('forgets photos that were removed, on the phone too', async () => {
   app = await startAppOnPhone('none');
   const [kept, gone] = [{ attachmentId: 1 }, { attachmentId: 2 }];

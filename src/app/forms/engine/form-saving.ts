@@ -24,7 +24,7 @@ import {
 import { createAuditEntry, withAuditEntry } from './audit-entry';
 import type { Answer, FormInstance } from './form';
 import { FormActions } from './form-actions';
-import { findInstance } from './instance-identity';
+import { isSameInstance } from './instance-identity';
 
 const SECONDS = 1000;
 
@@ -66,8 +66,9 @@ export class FormSaving {
   /** One save at a time: a new form that is saved again before the first reply is still the same form. */
   private async afterFormerSave(instance: FormInstance): Promise<FormInstance> {
     const former = this.underWay.get(instance.localId);
-    const sentId = former?.sent.formInstanceId;
-    if (!former || (sentId && sentId !== instance.formInstanceId)) return instance;
+    const areNew = !former?.sent.formInstanceId && !instance.formInstanceId;
+    // a form of another phone may have the same number
+    if (!former || !(areNew || isSameInstance(former.sent, instance))) return instance;
     const saved = await former.saved.catch(() => former.sent);
     return {
       ...instance,
@@ -79,10 +80,10 @@ export class FormSaving {
   }
 
   private async save(changed: FormInstance, query: string, limit: number): Promise<FormInstance> {
-    const { deviceDetails, networkConnectionType, networkStatus, offlineState } = this.store.getState();
+    const { deviceDetails, networkConnectionType, networkStatus } = this.store.getState();
     let instance = withoutRemovedFiles(changed);
     // a form that waits on the device goes up as a whole: its older answers would overwrite these
-    if (!networkStatus || instance.isSavedOffline || findInstance(offlineState, instance)) {
+    if (!networkStatus || instance.isSavedOffline || this.waitingForms.has(instance)) {
       return this.saveOffline(instance);
     }
     this.formActions.editingInOnlineMode();

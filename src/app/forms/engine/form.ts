@@ -237,6 +237,8 @@ export interface Answer
       isDirty: boolean;
       forceRequireUserSignOff: boolean;
       noLongerInModification: boolean;
+      /** Of a form that waits on the device: not changed here, so it does not go up again over what others answer. */
+      isFromServer: boolean;
     }>,
     TaskToCreate {
   questionId: number;
