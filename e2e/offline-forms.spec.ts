@@ -54,4 +54,10 @@ test('forms that wait on the phone go up with their photos when the network is b
   expect(JSON.parse(forms[1].saveHistory!)).toMatchObject([{ fromOffline: true }]);
   const { fileName } = forms[1].answers![0].attachments![0];
   expect(await (await request.get(`${addresses.kelvo.phone}/uploads/${fileName}`)).text()).toBe('a photo');
+
+  // the next start has no use for it
+  await page.reload();
+  const files = () =>
+    page.evaluate(() => window.Capacitor.nativePromise('Filesystem', 'readdir', { path: '', directory: 'DATA' }));
+  await expect.poll(async () => JSON.stringify(await files())).not.toContain('1.jpeg');
 });

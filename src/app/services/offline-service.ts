@@ -1,4 +1,5 @@
 import { inject, Injectable, Injector } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { ToastController } from '@ionic/angular/toast-controller';
 import type { Bulletin } from '../bulletins/bulletin';
@@ -245,8 +246,10 @@ export class OfflineServiceProvider {
   }
 
   /** At start-up; false when this phone cannot keep forms. */
-  initializeOfflineService(): Promise<boolean> {
-    return this.formInstanceTable.open();
+  async initializeOfflineService(): Promise<boolean> {
+    const canKeepForms = await this.formInstanceTable.open();
+    if (canKeepForms && Capacitor.isNativePlatform()) void this.removeSentPhotos();
+    return canKeepForms;
   }
 
   /** The forms that wait on the device; the state learns of them too. */
@@ -298,6 +301,16 @@ export class OfflineServiceProvider {
   async displayToast(message: string): Promise<void> {
     const toast = await this.toastController.create({ message, duration: 3000 });
     await toast.present();
+  }
+
+  private async removeSentPhotos(): Promise<void> {
+    try {
+      const { removeSentPhotos } = await import('./sent-photos');
+      await removeSentPhotos(this.formInstanceTable);
+    } catch (error) {
+      // the next start tries again
+      Logger.log(LogLevel.ERROR, 'offline-service', 'removeSentPhotos', error);
+    }
   }
 
   private save<Key extends keyof StoredValues>(key: Key) {

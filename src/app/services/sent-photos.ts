@@ -1,0 +1,21 @@
+import { Directory, Filesystem } from '@capacitor/filesystem';
+import { FileService } from './file-service';
+import { read } from './file-storage';
+import type { FormInstanceTable } from './form-instance-table';
+
+/** Stored values that name photos: copies of forms, which may be opened without a network, and the user's own picture. */
+const KEYS = ['photos', 'hazardBoard', 'lastCheckInOutFI', 'latestSiteInduction', 'pinnedFIList', 'formInstances'];
+
+/**
+ * Removes the photos that no form holds any more, since the server has them. Only while the app starts, when no page is
+ * open that holds others.
+ */
+export async function removeSentPhotos(table: FormInstanceTable): Promise<void> {
+  let sent = await FileService.listPictures();
+  for (const readTexts of [() => table.readTexts(), ...KEYS.map(key => () => read(key))]) {
+    if (!sent.length) return;
+    const held = new Set((await readTexts()).flatMap(text => text.match(/\d+\.jpeg/g) ?? []));
+    sent = sent.filter(name => !held.has(name));
+  }
+  for (const path of sent) await Filesystem.deleteFile({ path, directory: Directory.Data });
+}
