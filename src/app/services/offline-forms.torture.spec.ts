@@ -16,9 +16,20 @@ vi.mock('@capacitor/network', () => ({ Network: { addListener: vi.fn(), getStatu
 declare const process: { env: { SEED?: string; ROUNDS?: string } };
 
 const FORMS = 30;
+const OTHER = 'Form of another phone';
 const TEXT = 1;
 const PHOTO = 2;
-const faults: Outcome[] = ['refused', 'unreachable', 'under maintenance', 'reply lost', 'reply never comes'];
+const ELSEWHERE = 3;
+const faults: Outcome[] = [
+  'refused',
+  'unreachable',
+  'under maintenance',
+  'refused after its work',
+  'reply lost',
+  'reply never comes',
+];
+/** Where the app keeps its copy of the forms that it shows. */
+const COPY = 'file:///library/storage/formInstances';
 
 /** What somebody knows of a form that they fill in. Only what the app has confirmed must have been kept. */
 interface Paper {
@@ -27,10 +38,17 @@ interface Paper {
   tried: number;
   saved: number;
   photos: Set<string>;
-  /** Taken or removed when the app died. */
+  /** Taken or removed when the app died, or found no room. */
   doubtful: Set<string>;
   isBusy: boolean;
+  /** How often somebody on another phone has answered a question that is nobody's here. */
+  elsewhere: number;
+  /** What a page that has been open since the last save still shows. */
+  page?: Answer;
 }
+
+/** Forms that other phones have filled in under the numbers that this one draws. */
+let others: FormInstance[];
 
 // time-outs come when a request is to be left unanswered
 vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
@@ -50,12 +68,21 @@ it.each(seeds)('loses and doubles no form and no photo, whatever breaks (seed %i
   await phone.reset();
   formServer.reset();
   const papers = Array.from({ length: FORMS }, (_, index) => newPaper(`Form ${index}`));
+  others = [];
+  let time = 0;
+  vi.spyOn(Date, 'now').mockImplementation(() => (time += 1));
 
   const start = async (connectionType: 'wifi' | 'none'): Promise<AppOnPhone> => {
     await phone.startApp();
     vi.clearAllTimers();
-    papers.forEach(paper => (paper.isBusy = false));
-    return (await Promise.race([startAppOnPhone(connectionType), phone.run.death])) ?? start(connectionType);
+    // the clock of a phone with an empty battery begins anew
+    time = 0;
+    papers.forEach(paper => Object.assign(paper, { isBusy: false, page: undefined }));
+    const copy = JSON.parse(phone.files.get(COPY) ?? '[]');
+    const app = await Promise.race([startAppOnPhone(connectionType, copy), phone.run.death]);
+    if (!app) return start(connectionType);
+    keepCopy(app);
+    return app;
   };
   let app = await start('none');
   /** Starts the app again when it dies over the work. */
@@ -63,28 +90,41 @@ it.each(seeds)('loses and doubles no form and no photo, whatever breaks (seed %i
     await Promise.race([work(), phone.run.death]);
     if (phone.run.hasDied) app = await start(connectionType);
   };
-  const fillIn = (paper: Paper) => change(app, paper, chance(0.7), chance(0.2));
+  const fillIn = (paper: Paper) => change(app, paper, chance(0.7), chance(0.2), chance(0.5));
 
   phone.fate = () => (chance(0.02) ? oneOf(['dies before', 'dies after']) : 'lives');
+  phone.isFull = () => chance(0.02);
   // the last ones are begun while others go up
   for (const paper of papers.slice(0, -5)) {
     while (!paper.saved) await survive('none', () => fillIn(paper));
   }
   formServer.outcome = () => {
     if (chance(0.25)) void fillIn(oneOf(papers));
+    if (chance(0.25)) answerElsewhere(oneOf(papers));
     const outcome = chance(0.25) ? oneOf(faults) : 'answered';
     if (outcome === 'reply never comes') setTimeout(() => vi.advanceTimersByTime(180_000));
     return outcome;
   };
-  app = await start('wifi');
-  for (let attempt = 0; attempt < 20; attempt += 1) await survive('wifi', () => upload(app));
+  for (let attempt = 0; attempt < 20; attempt += 1) {
+    if (chance(0.2)) {
+      app = await start('none');
+      for (let change = 0; change < 5; change += 1) await survive('none', () => fillIn(oneOf(papers)));
+    }
+    if (!app.store.getState().networkStatus) app = await start('wifi');
+    await survive('wifi', () => upload(app));
+  }
 
   phone.fate = () => 'lives';
+  phone.isFull = () => false;
   formServer.outcome = () => 'answered';
   app = await start('wifi');
   await upload(app);
+  keepCopy(app);
+  await start('wifi');
+  expect([...phone.files.keys()].filter(path => path.startsWith('file:///app/'))).toEqual([]);
   expect(phone.database.exec('SELECT * FROM FORM_INSTANCE')).toEqual([]);
   papers.forEach(expectOnServer);
+  expect(formServer.forms.filter(({ formName }) => formName === OTHER)).toEqual(others);
 });
 
 const newPaper = (name: string): Paper => ({
@@ -94,15 +134,21 @@ const newPaper = (name: string): Paper => ({
   photos: new Set(),
   doubtful: new Set(),
   isBusy: false,
+  elsewhere: 0,
 });
 
-/** Gives the form a new text and perhaps a photo more or less, as the form page does. */
+const keepCopy = ({ store }: AppOnPhone) =>
+  phone.files.set(COPY, JSON.stringify(store.getState().formState.formInstances));
+
+/** Gives the form a new text and perhaps a photo more or less, as the form page does, which may stay open. */
 async function change(
-  { formActions, formSaving, store }: AppOnPhone,
+  app: AppOnPhone,
   paper: Paper,
   addsPhoto: boolean,
   removesPhoto: boolean,
+  staysOpen: boolean,
 ): Promise<void> {
+  const { formActions, formSaving, store } = app;
   if (paper.isBusy) return;
   paper.isBusy = true;
   const number = (paper.tried += 1);
@@ -110,23 +156,32 @@ async function change(
   const held = find() ?? newForm(paper.name, store.getState());
   const answers: Answer[] = [{ questionId: TEXT, repeatId: 0, answerText: `${number}` }];
 
-  const photos = held.answers!.find(({ questionId }) => questionId === PHOTO);
+  const photos = paper.page ?? held.answers!.find(({ questionId }) => questionId === PHOTO);
   const removed = removesPhoto ? photos?.attachments?.[0] : undefined;
   const removedPhoto = removed && (formServer.uploads.get(removed.fileName!) ?? phone.files.get(removed.value!));
   const addedPhoto = addsPhoto ? `${paper.name}, photo ${number}` : undefined;
-  if (addedPhoto || removed) {
+  const path = addedPhoto && phone.takePhoto(addedPhoto);
+  if (path || removed) {
     answers.push({
       ...(photos ?? { questionId: PHOTO, repeatId: 0 }),
-      tempAttachments: addedPhoto ? [{ value: phone.takePhoto(addedPhoto), sourceType: 'camera' }] : [],
+      tempAttachments: path ? [{ value: path, sourceType: 'camera' }] : [],
       attachmentToDelete: removed ? [removed] : [],
     });
   }
   const doubts = [addedPhoto, removedPhoto].filter(photo => photo !== undefined);
   doubts.forEach(photo => paper.doubtful.add(photo));
 
-  const saved = await firstValueFrom(formSaving.saveFormInstance({ ...held, answers }));
+  const saved = await firstValueFrom(formSaving.saveFormInstance({ ...held, answers })).catch(() => null);
+  if (!saved) {
+    paper.isBusy = false;
+    return;
+  }
   const merged = mergeAnswers(find()?.answers ?? [], saved.answers!);
   store.dispatch(formActions.formInstanceSaved({ ...saved, answers: merged }));
+  keepCopy(app);
+  paper.page = staysOpen ? merged.find(({ questionId }) => questionId === PHOTO) : undefined;
+  // the system soon clears the camera's folder
+  phone.files.delete(path ?? '');
   doubts.forEach(photo => paper.doubtful.delete(photo));
   if (addedPhoto) paper.photos.add(addedPhoto);
   if (removedPhoto) paper.photos.delete(removedPhoto);
@@ -136,14 +191,19 @@ async function change(
 
 let lastCreation = 0;
 
-const newForm = (formName: string, { formState, offlineState }: AppState): FormInstance => ({
-  formId: 1,
-  formName,
-  organisationId,
-  localId: freeLocalId(formState.formInstances, offlineState),
-  whenCreatedInMobile: (lastCreation += 1),
-  answers: [],
-});
+function newForm(formName: string, { formState, offlineState }: AppState): FormInstance {
+  const localId = freeLocalId(formState.formInstances, offlineState);
+  const form = { formId: 1, organisationId, localId, answers: [] };
+  const other = {
+    ...form,
+    formName: OTHER,
+    formInstanceId: others.length + 1,
+    whenCreatedInMobile: -others.length - 1,
+  };
+  others.push(other);
+  formServer.forms.push(other);
+  return { ...form, formName, whenCreatedInMobile: (lastCreation += 1) };
+}
 
 async function upload({ networkService, offlineUpload }: AppOnPhone): Promise<void> {
   // by which the app notices the end of a maintenance window
@@ -152,11 +212,22 @@ async function upload({ networkService, offlineUpload }: AppOnPhone): Promise<vo
   await offlineUpload.upload();
 }
 
-function expectOnServer({ name, tried, saved, photos, doubtful }: Paper): void {
+function answerElsewhere(paper: Paper): void {
+  const form = formServer.forms.find(({ formName }) => formName === paper.name);
+  if (!form) return;
+  paper.elsewhere += 1;
+  const answer = { answerId: 1, questionId: ELSEWHERE, repeatId: 0, answerText: `${paper.elsewhere}` };
+  form.answers = mergeAnswers(form.answers!, [answer]);
+}
+
+function expectOnServer({ name, tried, saved, photos, doubtful, elsewhere }: Paper): void {
   const forms = formServer.forms.filter(({ formName }) => formName === name);
   expect(forms.length, `copies of ${name}`).toBeOneOf(saved ? [1] : [0, 1]);
   if (!forms.length) return;
-  const number = Number(forms[0].answers!.find(({ questionId }) => questionId === TEXT)!.answerText);
+  const textOf = (question: number) =>
+    Number(forms[0].answers!.find(({ questionId }) => questionId === question)?.answerText ?? 0);
+  expect(textOf(ELSEWHERE), `${name} as answered elsewhere`).toBe(elsewhere);
+  const number = textOf(TEXT);
   expect(number >= saved && number <= tried, `${name} has change ${number} of ${saved} to ${tried}`).toBe(true);
   const shown = formServer.photosOf(forms[0]);
   expect(new Set(shown).size, `photos of ${name}, each once`).toBe(shown.length);
