@@ -91,14 +91,13 @@ function save(sent: FormInstance): FormInstance {
       ? form.formInstanceId === sent.formInstanceId
       : form.localId === sent.localId && form.whenCreatedInMobile === sent.whenCreatedInMobile,
   );
-  const isSame = (one: Answer, other: Answer) => one.questionId === other.questionId && one.repeatId === other.repeatId;
-  const kept = (held?.answers ?? []).filter(former => !sent.answers!.some(answer => isSame(former, answer)));
-  const saved = {
-    ...held,
-    ...sent,
-    formInstanceId: held?.formInstanceId ?? newId(),
-    answers: [...kept, ...sent.answers!.map(answer => ({ ...answer, answerId: answer.answerId ?? newId() }))],
-  };
+  const answers = [...(held?.answers ?? [])];
+  for (const answer of sent.answers!) {
+    const isSame = (former: Answer) => former.questionId === answer.questionId && former.repeatId === answer.repeatId;
+    const place = answers.findIndex(isSame);
+    answers.splice(place < 0 ? answers.length : place, 1, { ...answer, answerId: answers[place]?.answerId ?? newId() });
+  }
+  const saved = { ...held, ...sent, formInstanceId: held?.formInstanceId ?? newId(), answers };
   formServer.forms = [...formServer.forms.filter(form => form !== held), saved];
   return structuredClone(saved);
 }

@@ -108,7 +108,9 @@ it.each(seeds)('loses and doubles no form and no photo, whatever breaks (seed %i
   for (let attempt = 0; attempt < 20; attempt += 1) {
     if (chance(0.2)) {
       app = await start('none');
-      for (let change = 0; change < 5; change += 1) await survive('none', () => fillIn(oneOf(papers)));
+      // nobody sees the others, and would fill them in anew
+      const known = papers.filter(({ saved }) => saved);
+      for (let change = 0; change < 5; change += 1) await survive('none', () => fillIn(oneOf(known)));
     }
     if (!app.store.getState().networkStatus) app = await start('wifi');
     await survive('wifi', () => upload(app));
