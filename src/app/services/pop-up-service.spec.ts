@@ -5,14 +5,17 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { PopUpService } from './pop-up-service';
 
 /** The spinners on the screen. */
-const shown = new Set<object>();
+const shown = new Set<{ backdropDismiss: boolean }>();
+let tapBeside: () => void;
 let service: PopUpService;
 
 beforeEach(() => {
   vi.useFakeTimers();
   shown.clear();
-  const create = async () => {
+  const create = async (options: { backdropDismiss: boolean }) => {
     const loading = {
+      ...options,
+      onWillDismiss: () => new Promise(resolve => (tapBeside = () => resolve({ role: 'backdrop' }))),
       present: async () => shown.add(loading),
       dismiss: async () => shown.delete(loading),
       remove: () => undefined,
@@ -61,4 +64,17 @@ it('shows no overlay that was dismissed before it existed', async () => {
   await service.dismissCurrentLoading();
   await opening;
   expect(shown.size).toBe(0);
+});
+
+it('lets people go on while something takes minutes, unless something else needs them to wait', async () => {
+  const id = await service.showLoading('Uploading', 180_000);
+  expect([...shown]).toMatchObject([{ backdropDismiss: true }]);
+  await vi.advanceTimersByTimeAsync(1000);
+  tapBeside();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(service.isActive(id)).toBe(false);
+
+  await service.showLoading('Uploading', 180_000);
+  await service.showLoading('Saving photos...');
+  expect([...shown]).toMatchObject([{ backdropDismiss: false }]);
 });

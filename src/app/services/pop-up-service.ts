@@ -21,6 +21,9 @@ type AlertOptions = Parameters<AlertController['create']>[0];
 type ToastOptions = Parameters<ToastController['create']>[0];
 type Timer = ReturnType<typeof setTimeout>;
 
+/** What takes longer keeps nobody from the app: it goes on when the loading overlay is tapped away. */
+const LONGEST_WAIT_MS = 60_000;
+
 export interface PopUpRecord {
   readonly id: string;
   readonly type: PopUpType;
@@ -83,13 +86,15 @@ export class PopUpService {
     this.currentLoading = record;
     this.dismissLoadingAt(record, autoDismissAtMs);
 
-    const loading = await this.loadingController.create({ id: record.id, spinner: 'crescent' });
+    const backdropDismiss = duration > LONGEST_WAIT_MS;
+    const loading = await this.loadingController.create({ id: record.id, spinner: 'crescent', backdropDismiss });
     if (this.currentLoading !== record) {
       loading.remove();
       return record.id;
     }
     record.reference = loading;
     this.setMessage(record, record.message);
+    void loading.onWillDismiss().then(({ role }) => role === 'backdrop' && this.dismiss(record.id));
     await loading.present();
     return record.id;
   }
@@ -193,6 +198,7 @@ export class PopUpService {
 
   private extendLoading(record: LoadingRecord, notBeforeDismissAtMs: number, autoDismissAtMs?: number): void {
     clearTimeout(record.delayedDismissTimeoutId);
+    if (record.reference) record.reference.backdropDismiss = false;
     record.notBeforeDismissAtMs = Math.max(record.notBeforeDismissAtMs, notBeforeDismissAtMs);
     if (!autoDismissAtMs || !record.autoDismissAtMs || autoDismissAtMs > record.autoDismissAtMs) {
       this.dismissLoadingAt(record, autoDismissAtMs);
