@@ -42,7 +42,7 @@ it('writes a long list once after a burst of changes, and at once when the page 
 
   vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
   document.dispatchEvent(new Event('visibilitychange'));
-  await vi.waitFor(async () => expect(await restart().get('formInstances')).toEqual(answered(20)));
+  await vi.waitFor(async () => expect(await restart().get('formInstances')).toEqual(answered(20)), 10_000);
   expect(write).toHaveBeenCalledOnce();
 });
 

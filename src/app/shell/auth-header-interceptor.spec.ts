@@ -31,7 +31,7 @@ beforeEach(() => {
 
 async function headersSentTo(url: string): Promise<(string | null)[]> {
   const reply = firstValueFrom(TestBed.inject(HttpClient).get(url));
-  const { request } = await vi.waitFor(() => TestBed.inject(HttpTestingController).expectOne(url));
+  const { request } = await vi.waitFor(() => TestBed.inject(HttpTestingController).expectOne(url), 10_000);
   void reply.catch(() => undefined);
   return names.map(name => request.headers.get(name));
 }

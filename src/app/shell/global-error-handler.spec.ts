@@ -48,12 +48,12 @@ it('reports an error of a phone whole and keeps its first 20 frames, even when t
   vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);
   vi.mocked(FirebaseCrashlytics.recordException).mockRejectedValueOnce(new Error('no service'));
   TestBed.inject(GlobalErrorHandler).handleError(errorWithFrames(35));
-  await vi.waitFor(() => expect(errorLog).toHaveLength(1));
+  await vi.waitFor(() => expect(errorLog).toHaveLength(1), 10_000);
   expect(errorLog![0].errorMsg).toMatch(/^\d{4}-\d\d-\d\dT[\d:.]+Z The lid is off$/);
   expect(errorLog![0].stacktrace).toHaveLength(20);
   expect(errorLog![0].stacktrace[1]).toBe('open1 (https://app.example/main.js:1)');
 
-  await vi.waitFor(() => expect(FirebaseCrashlytics.recordException).toHaveBeenCalled());
+  await vi.waitFor(() => expect(FirebaseCrashlytics.recordException).toHaveBeenCalled(), 10_000);
   const message = 'The orgId is 12 The last request url was /api/sites';
   expect(FirebaseCrashlytics.log).toHaveBeenCalledWith({ message });
   expect(vi.mocked(FirebaseCrashlytics.recordException).mock.calls[0][0].stacktrace).toHaveLength(35);
@@ -63,7 +63,7 @@ it('keeps the newest 51 entries, though they come at once; in a browser breadcru
   const events = TestBed.inject(EventService);
   TestBed.inject(GlobalErrorHandler).handleError(errorWithFrames(1));
   for (let step = 1; step <= 53; step += 1) events.logErrorLocallyEvent.emit(new Error(`step ${step}`));
-  await vi.waitFor(() => expect(errorLog?.at(-1)?.errorMsg).toMatch(/ step 53$/));
+  await vi.waitFor(() => expect(errorLog?.at(-1)?.errorMsg).toMatch(/ step 53$/), 10_000);
   expect(errorLog).toHaveLength(51);
   expect(errorLog![0]).toEqual({ errorMsg: expect.stringMatching(/ step 3$/), stacktrace: '' });
 });

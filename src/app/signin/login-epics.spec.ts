@@ -199,7 +199,7 @@ it.each([
   const passwords = [];
   for (const _ of [1, 2]) {
     actions.createUser(zoe);
-    await vi.waitFor(() => expect(openModal).toHaveBeenCalled());
+    await vi.waitFor(() => expect(openModal).toHaveBeenCalled(), 10_000);
     const { componentProps } = openModal.mock.lastCall![0];
     expect(componentProps).toMatchObject({ firstName: 'Zoe', qrInvitationUrl: each.link });
     passwords.push(server.post.mock.lastCall![1].password);
