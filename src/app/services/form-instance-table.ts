@@ -6,6 +6,7 @@ import { Logger, LogLevel } from './logger';
 
 /** The same file in both editions. */
 const DATABASE = 'ostrel.dbs';
+const ROWS_AT_ONCE = 20;
 
 interface Row {
   /** The instance's `localId`, not the server's id. */
@@ -51,8 +52,7 @@ export class FormInstanceTable {
   /** A row that cannot be read is left out and stays in the table. */
   async read(): Promise<WaitingForm[]> {
     if (!this.onPhone) return [];
-    const rows = await this.query('SELECT * FROM FORM_INSTANCE');
-    return rows.flatMap(row => parse(row) ?? []);
+    return (await this.readRows()).flatMap(row => parse(row) ?? []);
   }
 
   async find(localId: number): Promise<WaitingForm | undefined> {
@@ -66,8 +66,7 @@ export class FormInstanceTable {
 
   /** As they are stored, for somebody who looks into a problem. */
   async readTexts(): Promise<string[]> {
-    const rows = await this.query('SELECT * FROM FORM_INSTANCE');
-    return rows.map(({ stringifiedFormInstance }) => stringifiedFormInstance);
+    return (await this.readRows()).map(({ stringifiedFormInstance }) => stringifiedFormInstance);
   }
 
   async put({ instance, whenAddedTime }: WaitingForm): Promise<void> {
@@ -99,6 +98,21 @@ export class FormInstanceTable {
   async clear(): Promise<number> {
     if (!this.onPhone) return 0;
     return this.run('DELETE FROM FORM_INSTANCE');
+  }
+
+  /** All at once may be more than a phone can hand over: a form with many signatures takes half a megabyte. */
+  private async readRows(): Promise<Row[]> {
+    const rows: Row[] = [];
+    let page: Row[];
+    do {
+      const last = rows.at(-1)?.formInstanceId ?? Number.MIN_SAFE_INTEGER;
+      page = await this.query('SELECT * FROM FORM_INSTANCE WHERE formInstanceId > ? ORDER BY formInstanceId LIMIT ?', [
+        last,
+        ROWS_AT_ONCE,
+      ]);
+      rows.push(...page);
+    } while (page.length === ROWS_AT_ONCE);
+    return rows;
   }
 
   private async query(statement: string, values?: unknown[]): Promise<Row[]> {
