@@ -122,14 +122,17 @@ export class FileService {
     );
   }
 
-  /** Null when the entry holds nothing to send. */
-  uploadFile({ file, imgBlob, organisationId, ...answerFile }: UploadEntry): Observable<UploadResult | null> {
+  /** Null when the entry holds nothing to send. A photo must be through within the limit. */
+  uploadFile(
+    { file, imgBlob, organisationId, ...answerFile }: UploadEntry,
+    limit = UPLOAD_TIMEOUT_MS,
+  ): Observable<UploadResult | null> {
     let upload$: Observable<UploadedFile>;
     if (file) {
       // it may be a long video, which takes its time
       upload$ = this.upload(file, file.name, file.name.slice(0, -4), organisationId);
     } else if (imgBlob) {
-      upload$ = this.upload(imgBlob, 'attachment.jpg', 'attachment', organisationId).pipe(timeout(UPLOAD_TIMEOUT_MS));
+      upload$ = this.upload(imgBlob, 'attachment.jpg', 'attachment', organisationId).pipe(timeout(limit));
     } else {
       Logger.log(LogLevel.ERROR, 'file-service', 'uploadFile', 'no Blob to upload');
       return of(null);

@@ -17,8 +17,11 @@ import { Turns } from './turns';
 import { WaitingForms } from './waiting-forms';
 
 const OVERLAY_MS = 180_000;
-/** A request that is never answered must not keep the forms behind it waiting for ever. */
-const ATTACHMENT_LIMIT_MS = 60_000;
+/**
+ * A request that is never answered must not keep the forms behind it waiting for ever. Nobody waits for these, so that a
+ * photo may take its time on a slow line, where it would otherwise never go up.
+ */
+const FILE_LIMIT_MS = 60_000;
 const SAVE_LIMIT_MS = 180_000;
 
 /**
@@ -116,19 +119,22 @@ export class OfflineUpload {
       return null;
     }
     const uploaded = await firstValueFrom(
-      this.fileService.uploadFile({
-        ...ownerOfFiles(instance, answer),
-        organisationId: instance.organisationId!,
-        sourceType: file.sourceType ?? 'camera',
-        imgBlob,
-      }),
+      this.fileService.uploadFile(
+        {
+          ...ownerOfFiles(instance, answer),
+          organisationId: instance.organisationId!,
+          sourceType: file.sourceType ?? 'camera',
+          imgBlob,
+        },
+        FILE_LIMIT_MS,
+      ),
     );
     return { ...file, ...attachmentOf(uploaded!) };
   }
 
   private saveAttachment(attachment: AnswerAttachment): Promise<AnswerAttachment> {
     const saved$ = from(this.attachmentService.saveAttachmentWithPromise(attachment));
-    return firstValueFrom(saved$.pipe(timeout(ATTACHMENT_LIMIT_MS)));
+    return firstValueFrom(saved$.pipe(timeout(FILE_LIMIT_MS)));
   }
 
   private async post(instance: FormInstance): Promise<FormInstance | undefined> {
