@@ -25,6 +25,17 @@ it('keeps its instances when a list brings none, and those on other pages of the
   ]);
 });
 
+it('knows a form that was saved while the others load, and puts them beside it', () => {
+  const formInstance = instance(3);
+  const { formInstances } = reduce({ formInstances: null }, 'FORM_ANSWER_SAVED', { formInstance });
+  expect(formInstances).toEqual([formInstance]);
+  const loaded = [instance(1), instance(2)];
+  expect(reduce({ formInstances }, 'FORM_INSTANCE_LIST_LOADED', { formInstances: loaded }).formInstances).toEqual([
+    formInstance,
+    ...loaded,
+  ]);
+});
+
 it('writes bulk answers into loaded answers only', () => {
   const formInstances = [
     instance(1, { answers: [answer(10, { answerId: 5, answerText: 'No' }), answer(11)] }),

@@ -53,8 +53,9 @@ const setLoading =
   (list: keyof FormState['isLoadingData'], isLoading: boolean) => (loading: FormState['isLoadingData']) =>
     loading[list] === isLoading ? loading : { ...loading, [list]: isLoading };
 
+/** Also while the others load: the next save would take a form that is not here for a new one. */
 const put = (instances: FormInstance[] | null, { formInstance }: { formInstance: FormInstance }) =>
-  instances ? putInstance(instances, formInstance) : [];
+  putInstance(instances ?? [], formInstance);
 
 const rebuild = (
   scheduled: ScheduledForms,
