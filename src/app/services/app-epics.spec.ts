@@ -93,7 +93,7 @@ it('adds what is saved while the forms of the site load to those on the device',
   listLoaded([instance(14, true)]);
   store.dispatch(formActions.formInstanceSaved(instance(15, true)));
   await settled();
-  expect(stored['formInstances']).toEqual([instance(14, true), instance(15, true)]);
+  expect(stored['formInstances']).toEqual([instance(12, true), instance(14, true), instance(15, true)]);
 });
 
 it('keeps the forms of the selected site on the device, and forgets them with the site', async () => {
