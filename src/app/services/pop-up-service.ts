@@ -74,7 +74,9 @@ export class PopUpService {
     const now = Date.now();
     const notBeforeDismissAtMs = now + Math.max(0, minimumDurationMs);
     const autoDismissAtMs = duration > 0 ? now + duration : undefined;
+    const backdropDismiss = duration > LONGEST_WAIT_MS;
     if (this.currentLoading) {
+      if (this.currentLoading.reference) this.currentLoading.reference.backdropDismiss = backdropDismiss;
       this.extendLoading(this.currentLoading, notBeforeDismissAtMs, autoDismissAtMs);
       if (updateMessage) {
         this.setMessage(this.currentLoading, message);
@@ -86,7 +88,6 @@ export class PopUpService {
     this.currentLoading = record;
     this.dismissLoadingAt(record, autoDismissAtMs);
 
-    const backdropDismiss = duration > LONGEST_WAIT_MS;
     const loading = await this.loadingController.create({ id: record.id, spinner: 'crescent', backdropDismiss });
     if (this.currentLoading !== record) {
       loading.remove();
@@ -198,7 +199,6 @@ export class PopUpService {
 
   private extendLoading(record: LoadingRecord, notBeforeDismissAtMs: number, autoDismissAtMs?: number): void {
     clearTimeout(record.delayedDismissTimeoutId);
-    if (record.reference) record.reference.backdropDismiss = false;
     record.notBeforeDismissAtMs = Math.max(record.notBeforeDismissAtMs, notBeforeDismissAtMs);
     if (!autoDismissAtMs || !record.autoDismissAtMs || autoDismissAtMs > record.autoDismissAtMs) {
       this.dismissLoadingAt(record, autoDismissAtMs);
