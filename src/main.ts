@@ -1,4 +1,4 @@
-import { provideHttpClient, withInterceptors } from '@angular/common/http';
+import { provideHttpClient, withInterceptors, withXhr } from '@angular/common/http';
 import {
   ApplicationRef,
   ErrorHandler,
@@ -13,6 +13,7 @@ import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { provideTranslateLoader, provideTranslateService, TranslateService } from '@ngx-translate/core';
 import { Logger, LogLevel } from './app/services/logger';
+import { longListInterceptor } from './app/services/long-list-interceptor';
 import { AppComponent } from './app/shell/app.component';
 import { authHeaderInterceptor } from './app/shell/auth-header-interceptor';
 import { GlobalErrorHandler } from './app/shell/global-error-handler';
@@ -40,7 +41,11 @@ async function start(): Promise<void> {
       PreloadLater,
       provideBrowserGlobalErrorListeners(),
       provideZonelessChangeDetection(),
-      provideHttpClient(withInterceptors([authHeaderInterceptor])),
+      provideHttpClient(
+        withInterceptors([authHeaderInterceptor, longListInterceptor]),
+        // fetch would copy a reply of many megabytes in one go
+        withXhr(),
+      ),
       provideRouter(
         appRoutes,
         withPreloading(PreloadLater),

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { TestBed } from '@angular/core/testing';
-import { NEVER } from 'rxjs';
+import { NEVER, Subject } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { NetworkService } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
@@ -9,7 +9,9 @@ import { ActionStream } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { rootReducer } from '../store/root-reducer';
+import type { Equipment } from './equipment';
 import { EquipmentEpics } from './equipment-epics';
+import { EquipmentService } from './equipment-service';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -37,4 +39,26 @@ it.each([
   expect(emitted).toEqual([]);
   await vi.advanceTimersByTimeAsync(1);
   expect(emitted).toEqual([{ type: 'EQUIPMENT_LIST_LOADED', equipments: [{ plantId: 1, primaryIdName: 'systemId' }] }]);
+});
+
+it('asks the server once for a list that two want at the same time, and anew for whoever comes later', () => {
+  const replies: Subject<Equipment[]>[] = [];
+  const get = () => (replies.push(new Subject()), replies.at(-1));
+  TestBed.configureTestingModule({ providers: [{ provide: NetworkService, useValue: { get } }] });
+  TestBed.inject(AppStore).open(rootReducer, () => NEVER);
+  TestBed.inject(AppActions).setNetworkConnectionType('wifi', true, false, null);
+  const received: unknown[] = [];
+  const load = () =>
+    TestBed.inject(EquipmentService)
+      .loadEquipment()
+      .subscribe(list => received.push(list));
+  const list = [{ plantId: 1 }] as Equipment[];
+
+  load();
+  load();
+  replies[0].next(list);
+  replies[0].complete();
+  load();
+  expect(received).toEqual([list, list]);
+  expect(replies).toHaveLength(2);
 });

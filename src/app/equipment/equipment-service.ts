@@ -1,7 +1,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { catchError, defer, map, type Observable, of, switchMap, timeout, TimeoutError } from 'rxjs';
+import { catchError, defer, map, type Observable, of, share, switchMap, timeout, TimeoutError } from 'rxjs';
 import { NetworkService } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { AppStore } from '../store/app-store';
@@ -18,9 +18,12 @@ export class EquipmentService {
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly store = inject(AppStore);
 
+  /** Several megabytes: whoever asks while they are on their way gets the same ones. */
+  private readonly items$ = defer(() => this.get<Equipment[]>('/api/plants')).pipe(share());
+
   /** The organisation's items; also those on the device when the server refuses or takes too long. */
   loadEquipment(isInitialLoad = false): Observable<Equipment[] | null> {
-    const request$ = this.get<Equipment[]>('/api/plants').pipe(
+    const request$ = this.items$.pipe(
       timeout(isInitialLoad ? INITIAL_TIMEOUT_MS : TIMEOUT_MS),
       catchError(error => {
         if (error instanceof HttpErrorResponse || error instanceof TimeoutError) return of(null);

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { App } from '@capacitor/app';
 import { Capacitor } from '@capacitor/core';
 import { AppActions } from '../store/app-actions';
+import { breather } from './breather';
 import * as browserStorage from './browser-storage';
 import { Logger, LogLevel } from './logger';
 
@@ -129,15 +130,4 @@ async function fromTexts(texts: string[]): Promise<unknown> {
     await breathe();
   }
   return entries;
-}
-
-/** Awaited between the steps of long work, it lets a visible page react to the user every 10 ms. */
-function breather(): () => Promise<void> {
-  let since = performance.now();
-  return async () => {
-    if (!document.hidden && performance.now() - since > 10) {
-      await new Promise(resolve => setTimeout(resolve));
-      since = performance.now();
-    }
-  };
 }

@@ -35,18 +35,22 @@ export function buildReminders({ formState, globalConstant, isTodayClosedState }
 function setupFormLocalNotification(forms: Form[], instances: FormInstance[], now: Dayjs): LocalNotification[] {
   const slot = ({ formId, timesOfDay }: Form | FormInstance) => `${formId} ${timesOfDay}`;
   const started = new Set(during(now, 'day', instances).map(slot));
+  const days = Array.from({ length: DAYS_AHEAD + 1 }, (_, ahead) => {
+    const day = now.startOf('day').add(ahead, 'day');
+    return { day, weekday: day.format('ddd'), isToday: !ahead };
+  });
   return forms.flatMap(form => {
     const setting = form.reminderNotificationSetting;
     if (form.allDayForm || !setting) return [];
     const minutes = minutesOfDay(form.timesOfDay);
-    return Array.from({ length: DAYS_AHEAD + 1 }, (_, days) => now.startOf('day').add(days, 'day').minute(minutes))
-      .filter(due => !form.daysOfWeek || form.daysOfWeek.includes(due.format('ddd')))
+    return days
+      .filter(({ weekday }) => !form.daysOfWeek || form.daysOfWeek.includes(weekday))
+      .map(({ day, isToday }) => ({ due: day.minute(minutes), isToday }))
       .filter(
-        due =>
-          due.isAfter(now, 'day') ||
-          (due.subtract(setting.duration, 'minute').isAfter(now) && !started.has(slot(form))),
+        ({ due, isToday }) =>
+          !isToday || (due.subtract(setting.duration, 'minute').isAfter(now) && !started.has(slot(form))),
       )
-      .map(due =>
+      .map(({ due }) =>
         LocalNotificationFormatter.formatNotification({
           title: form.name,
           reminderName: setting.name,
