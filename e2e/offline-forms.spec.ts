@@ -61,3 +61,23 @@ test('forms that wait on the phone go up with their photos when the network is b
     page.evaluate(() => window.Capacitor.nativePromise('Filesystem', 'readdir', { path: '', directory: 'DATA' }));
   await expect.poll(async () => JSON.stringify(await files())).not.toContain('1.jpeg');
 });
+
+test('a check-in during which the app is closed goes up at the next start', async ({ page, request, addresses }) => {
+  await page.goto(addresses.kelvo.phone);
+  await page.getByPlaceholder('Email Address').fill('maya.reid@harbourworks.example');
+  await page.getByPlaceholder('Password').fill('kelvo-demo');
+  await page.getByPlaceholder('Password').press('Enter');
+  await page.route(/\/api\/formInstances(\?|$)/, () => undefined);
+  const posted = page.waitForRequest(/\/api\/formInstances(\?|$)/);
+  await page.getByRole('button', { name: 'Check In' }).click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await posted;
+  expect(await rows(page)).toEqual([]);
+
+  await page.reload();
+  await expect(page.getByText('1 form(s) have been uploaded to the server.')).toBeVisible({ timeout: 20_000 });
+  expect(await rows(page)).toEqual([]);
+  await expect(page.getByRole('button', { name: 'Check Out' })).toBeVisible();
+  const sent = await request.get(`${addresses.kelvo.phone}/sandbox/requests?path=/api/formInstances/saveAll`);
+  expect(await sent.json()).toHaveLength(1);
+});

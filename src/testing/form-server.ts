@@ -22,7 +22,7 @@ export const formServer = {
   /** By name, what each file holds. */
   uploads: new Map<string, string>(),
   requests: [] as { path: string; body: unknown }[],
-  outcome: (_path: string): Outcome => 'answered',
+  outcome: (_path: string, _body: unknown): Outcome => 'answered',
 
   reset(): void {
     formServer.forms = [];
@@ -44,7 +44,7 @@ export function connectionToServer() {
   const { run } = phone;
   const answer = async (request: HttpRequest<unknown>) => {
     const { pathname: path } = new URL(request.url);
-    const outcome = formServer.outcome(path);
+    const outcome = formServer.outcome(path, request.body);
     const reply = await run.step(() => (carriedOut.includes(outcome) ? work(path, request.body) : null));
     switch (outcome) {
       case 'answered':

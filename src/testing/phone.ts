@@ -121,15 +121,17 @@ export const filesystemPlugin = {
     getUri: async (place: Place) => ({ uri: uriOf(place) }),
     readFile: (place: Place) => withFile(place, uri => ({ data: phone.files.get(uri) })),
     deleteFile: (place: Place) => withFile(place, uri => void phone.files.delete(uri)),
+    mkdir: async () => undefined,
     readdir: (place: Place) =>
       phone.run.step(() => {
-        const names = [...phone.files.keys()].filter(uri => uri.startsWith(uriOf(place)));
-        return { files: names.map(uri => ({ name: uri.slice(uriOf(place).length) })) };
+        const folder = uriOf(place).replace(/\/*$/, '/');
+        const names = [...phone.files.keys()].filter(uri => uri.startsWith(folder));
+        return { files: names.map(uri => ({ name: uri.slice(folder.length) })) };
       }),
-    writeFile: ({ data, ...place }: Place & { data: string }) =>
+    writeFile: ({ data, encoding, ...place }: Place & { data: string; encoding?: string }) =>
       phone.run.step(() => {
         checkRoom();
-        phone.files.set(uriOf(place), atob(data.split(',')[1]));
+        phone.files.set(uriOf(place), encoding ? data : atob(data.split(',')[1]));
         return { uri: uriOf(place) };
       }),
   },

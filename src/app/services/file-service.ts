@@ -101,10 +101,12 @@ export class FileService {
 
   /** An address by which the page can load a saved picture. */
   static async resolveUri(filepath: string): Promise<string> {
-    // an update of the app may have moved its folder since the path was kept
-    const path = filepath.slice(filepath.lastIndexOf('/') + 1);
-    const { uri } = await Filesystem.getUri({ path, directory: Directory.Data });
+    const { uri } = await Filesystem.getUri(placeOfPicture(filepath));
     return Capacitor.convertFileSrc(uri);
+  }
+
+  static async removePicture(filepath: string): Promise<void> {
+    await Filesystem.deleteFile(placeOfPicture(filepath));
   }
 
   /** What a saved picture holds. */
@@ -203,6 +205,12 @@ export class FileService {
     return `${this.networkService.serverUrl}/api/upload?${pairs.join('&')}`;
   }
 }
+
+/** An update of the app may have moved its folder since the path was kept. */
+const placeOfPicture = (filepath: string) => ({
+  path: filepath.slice(filepath.lastIndexOf('/') + 1),
+  directory: Directory.Data,
+});
 
 async function findLatestPicture(): Promise<number> {
   return Math.max(0, ...(await FileService.listPictures()).map(name => parseInt(name)));

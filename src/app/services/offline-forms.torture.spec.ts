@@ -37,12 +37,18 @@ interface Paper {
   /** Changes are numbered. */
   tried: number;
   saved: number;
+  /** The newest change that was on its way to the server: it must arrive, though the app may have died before it did. */
+  sent: number;
+  /** The phone was full while the form was saved. */
+  hadNoRoom: boolean;
   photos: Set<string>;
   /** Taken or removed when the app died, or found no room. */
   doubtful: Set<string>;
   isBusy: boolean;
   /** How often somebody on another phone has answered a question that is nobody's here. */
   elsewhere: number;
+  /** A new form, until it is saved: its page stays open. */
+  draft?: FormInstance;
   /** What a page that has been open since the last save still shows. */
   page?: Answer;
 }
@@ -54,7 +60,9 @@ let others: FormInstance[];
 vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
 beforeEach(() => void vi.spyOn(Logger, 'log').mockReturnValue());
 // what the app loads later is there from the start, so that a seed always takes the same course
-beforeAll(() => Promise.all([import('./camera-util'), import('@capacitor-community/sqlite')]));
+beforeAll(() =>
+  Promise.all([import('./camera-util'), import('./safety-copies'), import('@capacitor-community/sqlite')]),
+);
 
 const firstSeed = Number(process.env.SEED ?? Math.floor(Math.random() * 1_000_000));
 const seeds = Array.from({ length: Number(process.env.ROUNDS ?? 5) }, (_, index) => firstSeed + index);
@@ -77,11 +85,12 @@ it.each(seeds)('loses and doubles no form and no photo, whatever breaks (seed %i
     vi.clearAllTimers();
     // the clock of a phone with an empty battery begins anew
     time = 0;
-    papers.forEach(paper => Object.assign(paper, { isBusy: false, page: undefined }));
+    papers.forEach(paper => Object.assign(paper, { isBusy: false, draft: undefined, page: undefined }));
     const copy = JSON.parse(phone.files.get(COPY) ?? '[]');
     const app = await Promise.race([startAppOnPhone(connectionType, copy), phone.run.death]);
     if (!app) return start(connectionType);
     keepCopy(app);
+    papers.forEach(paper => expectSomewhere(app, paper));
     return app;
   };
   let app = await start('none');
@@ -93,16 +102,31 @@ it.each(seeds)('loses and doubles no form and no photo, whatever breaks (seed %i
   const fillIn = (paper: Paper) => change(app, paper, chance(0.7), chance(0.2), chance(0.5));
 
   phone.fate = () => (chance(0.02) ? oneOf(['dies before', 'dies after']) : 'lives');
-  phone.isFull = () => chance(0.02);
+  phone.isFull = () => {
+    const isFull = chance(0.02);
+    // the user may be told that the form is kept nowhere
+    if (isFull)
+      papers.filter(({ isBusy }) => isBusy).forEach(paper => Object.assign(paper, { hadNoRoom: true, sent: 0 }));
+    return isFull;
+  };
   // the last ones are begun while others go up
   for (const paper of papers.slice(0, -5)) {
     while (!paper.saved) await survive('none', () => fillIn(paper));
   }
-  formServer.outcome = () => {
+  formServer.outcome = (path, body) => {
+    if (path === '/api/formInstances') {
+      noteSending(papers, body as FormInstance);
+      if (chance(0.1)) phone.run.die();
+    }
     if (chance(0.25)) void fillIn(oneOf(papers));
     if (chance(0.25)) answerElsewhere(oneOf(papers));
     const outcome = chance(0.25) ? oneOf(faults) : 'answered';
-    if (outcome === 'reply never comes') setTimeout(() => vi.advanceTimersByTime(180_000));
+    if (outcome === 'reply never comes') {
+      // some would rather close the app than wait
+      const givesUp = chance(0.3);
+      const { run } = phone;
+      setTimeout(() => (givesUp ? run.die() : vi.advanceTimersByTime(180_000)));
+    }
     return outcome;
   };
   for (let attempt = 0; attempt < 20; attempt += 1) {
@@ -114,6 +138,8 @@ it.each(seeds)('loses and doubles no form and no photo, whatever breaks (seed %i
     }
     if (!app.store.getState().networkStatus) app = await start('wifi');
     await survive('wifi', () => upload(app));
+    // those that no longer wait go to the server at once
+    for (let change = 0; change < 5; change += 1) await survive('wifi', () => fillIn(oneOf(papers)));
   }
 
   phone.fate = () => 'lives';
@@ -133,6 +159,8 @@ const newPaper = (name: string): Paper => ({
   name,
   tried: 0,
   saved: 0,
+  sent: 0,
+  hadNoRoom: false,
   photos: new Set(),
   doubtful: new Set(),
   isBusy: false,
@@ -153,9 +181,10 @@ async function change(
   const { formActions, formSaving, store } = app;
   if (paper.isBusy) return;
   paper.isBusy = true;
+  paper.hadNoRoom = false;
   const number = (paper.tried += 1);
   const find = () => store.getState().formState.formInstances!.find(({ formName }) => formName === paper.name);
-  const held = find() ?? newForm(paper.name, store.getState());
+  const held = find() ?? (paper.draft ??= newForm(paper.name, store.getState()));
   const answers: Answer[] = [{ questionId: TEXT, repeatId: 0, answerText: `${number}` }];
 
   const photos = paper.page ?? held.answers!.find(({ questionId }) => questionId === PHOTO);
@@ -214,6 +243,11 @@ async function upload({ networkService, offlineUpload }: AppOnPhone): Promise<vo
   await offlineUpload.upload();
 }
 
+function noteSending(papers: Paper[], { formName, answers }: FormInstance): void {
+  const paper = papers.find(({ name }) => name === formName)!;
+  if (!paper.hadNoRoom) paper.sent = Number(answers!.find(({ questionId }) => questionId === TEXT)!.answerText);
+}
+
 function answerElsewhere(paper: Paper): void {
   const form = formServer.forms.find(({ formName }) => formName === paper.name);
   if (!form) return;
@@ -222,15 +256,24 @@ function answerElsewhere(paper: Paper): void {
   form.answers = mergeAnswers(form.answers!, [answer]);
 }
 
-function expectOnServer({ name, tried, saved, photos, doubtful, elsewhere }: Paper): void {
+const textOf = (form: FormInstance | undefined, question: number) =>
+  Number(form?.answers!.find(({ questionId }) => questionId === question)?.answerText ?? 0);
+
+/** The phone or the server has the newest change, also after the app has died over it. */
+function expectSomewhere({ store }: AppOnPhone, { name, saved, sent }: Paper): void {
+  const forms = [...formServer.forms, ...store.getState().offlineState].filter(({ formName }) => formName === name);
+  const newest = Math.max(0, ...forms.map(form => textOf(form, TEXT)));
+  expect(newest, `newest change of ${name}`).toBeGreaterThanOrEqual(Math.max(saved, sent));
+}
+
+function expectOnServer({ name, tried, saved, sent, photos, doubtful, elsewhere }: Paper): void {
   const forms = formServer.forms.filter(({ formName }) => formName === name);
-  expect(forms.length, `copies of ${name}`).toBeOneOf(saved ? [1] : [0, 1]);
+  expect(forms.length, `copies of ${name}`).toBeOneOf(saved || sent ? [1] : [0, 1]);
   if (!forms.length) return;
-  const textOf = (question: number) =>
-    Number(forms[0].answers!.find(({ questionId }) => questionId === question)?.answerText ?? 0);
-  expect(textOf(ELSEWHERE), `${name} as answered elsewhere`).toBe(elsewhere);
-  const number = textOf(TEXT);
-  expect(number >= saved && number <= tried, `${name} has change ${number} of ${saved} to ${tried}`).toBe(true);
+  expect(textOf(forms[0], ELSEWHERE), `${name} as answered elsewhere`).toBe(elsewhere);
+  const number = textOf(forms[0], TEXT);
+  const newest = Math.max(saved, sent);
+  expect(number >= newest && number <= tried, `${name} has change ${number} of ${newest} to ${tried}`).toBe(true);
   const shown = formServer.photosOf(forms[0]);
   expect(new Set(shown).size, `photos of ${name}, each once`).toBe(shown.length);
   const certain = (list: Iterable<string | undefined>) => [...list].filter(photo => !doubtful.has(photo!)).sort();

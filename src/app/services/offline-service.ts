@@ -257,7 +257,12 @@ export class OfflineServiceProvider {
     return this.waitingForms.load();
   }
 
-  /** The same as stored texts, for somebody who looks into a problem. Fails where no forms can be kept. */
+  /** Forms whose save on the server has not ended; a sign-out takes the phone's copy of them away. */
+  countFormsBeingSent(): number {
+    return this.waitingForms.countBeingSent;
+  }
+
+  /** The forms that wait, as stored texts, for somebody who looks into a problem. Fails where no forms can be kept. */
   getRawFormInstanceList(): Promise<string[]> {
     return this.formInstanceTable.readTexts();
   }

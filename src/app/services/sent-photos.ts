@@ -1,7 +1,7 @@
-import { Directory, Filesystem } from '@capacitor/filesystem';
 import { FileService } from './file-service';
 import { read } from './file-storage';
 import type { FormInstanceTable } from './form-instance-table';
+import { readCopies } from './safety-copies';
 
 /** Stored values that name photos: copies of forms, which may be opened without a network, and the user's own picture. */
 const KEYS = ['photos', 'hazardBoard', 'lastCheckInOutFI', 'latestSiteInduction', 'pinnedFIList', 'formInstances'];
@@ -12,10 +12,12 @@ const KEYS = ['photos', 'hazardBoard', 'lastCheckInOutFI', 'latestSiteInduction'
  */
 export async function removeSentPhotos(table: FormInstanceTable): Promise<void> {
   let sent = await FileService.listPictures();
-  for (const readTexts of [() => table.readTexts(), ...KEYS.map(key => () => read(key))]) {
+  // an interrupted save may go over into the table meanwhile
+  const readInterrupted = async () => [...(await readCopies()).values()];
+  for (const readTexts of [readInterrupted, () => table.readTexts(), ...KEYS.map(key => () => read(key))]) {
     if (!sent.length) return;
     const held = new Set((await readTexts()).flatMap(text => text.match(/\d+\.jpeg/g) ?? []));
     sent = sent.filter(name => !held.has(name));
   }
-  for (const path of sent) await Filesystem.deleteFile({ path, directory: Directory.Data });
+  for (const name of sent) await FileService.removePicture(name);
 }

@@ -10,6 +10,7 @@ import { FormInstanceTable } from './form-instance-table';
 import { WaitingForms } from './waiting-forms';
 
 vi.mock('@capacitor-community/sqlite', async () => (await import('../../testing/phone')).sqlitePlugin);
+vi.mock('@capacitor/filesystem', async () => (await import('../../testing/phone')).filesystemPlugin);
 
 const answer = (questionId: number, answerText: string) => ({ questionId, repeatId: 0, answerText }) as Answer;
 const form = (localId: number, whenCreatedInMobile: number, ...answers: Answer[]) =>

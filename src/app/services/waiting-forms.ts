@@ -1,11 +1,19 @@
 import { inject, Injectable } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
 import { mergeAnswers } from '../forms/engine/answers';
 import type { FormInstance } from '../forms/engine/form';
-import { findInstance, freeLocalId, putInstance } from '../forms/engine/instance-identity';
+import { findInstance, freeLocalId, isSameInstance, putInstance } from '../forms/engine/instance-identity';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { FormInstanceTable, type WaitingForm } from './form-instance-table';
+import { Logger, LogLevel } from './logger';
 import { Turns } from './turns';
+
+/** A form whose save an earlier run of the app has not ended. */
+interface InterruptedSave {
+  copy: string;
+  instance: FormInstance;
+}
 
 /**
  * The forms that wait on this phone for their upload, each once and with its newest answers; the state mirrors them.
@@ -20,6 +28,10 @@ export class WaitingForms {
   private readonly turns = new Turns();
   /** Null until the table is first read. */
   private list: FormInstance[] | null = null;
+  /** Those that have not found room in the table yet. */
+  private interrupted: InterruptedSave[] = [];
+  /** Of the forms that are on their way to the server, by name. */
+  private readonly copies = new Set<string>();
 
   load(): Promise<FormInstance[]> {
     return this.turns.take(() => this.readTable());
@@ -34,34 +46,44 @@ export class WaitingForms {
     return !!findInstance(this.list, instance);
   }
 
+  /** How many forms are on their way to the server, and wait here only if the app is closed before they arrive. */
+  get countBeingSent(): number {
+    return this.copies.size;
+  }
+
+  /** Keeps a form while it is sent, in case the app is closed before the server has it. Answers the copy's name. */
+  keepCopy(instance: FormInstance): Promise<string> {
+    return this.turns.take(async () => {
+      // the copies of an earlier run are told from this one by being read first
+      if (!this.list) await this.readTable();
+      const { writeCopy } = await import('./safety-copies');
+      const copy = await writeCopy(JSON.stringify(this.withAllAnswers(instance)));
+      this.copies.add(copy);
+      return copy;
+    });
+  }
+
+  /** Once the server has the form, or it waits here. */
+  async removeCopy(copy: string): Promise<void> {
+    // a sign-out has taken it away already
+    if (!this.copies.delete(copy)) return;
+    const { removeCopy } = await import('./safety-copies');
+    await removeCopy(copy);
+  }
+
   /**
    * Keeps a form, which may bring only its new answers, and answers it whole. It gets another local id when a different
    * form waits under its own.
    */
   save(instance: FormInstance): Promise<FormInstance> {
     return this.turns.take(async () => {
-      const list = this.list ?? (await this.readTable());
-      const { formInstances } = this.store.getState().formState;
-      const held = findInstance(list, instance);
-      let localId = held?.localId ?? (instance.localId || freeLocalId(list, formInstances));
-      // the row of another form, even of one that cannot be read, is never written over
-      while (!held && (await this.table.isTaken(localId))) localId = freeLocalId(list, formInstances);
-
-      const former = held && (await this.table.find(localId));
-      const loaded = findInstance(formInstances, instance);
-      const unchanged = (loaded?.answers ?? []).map(answer => ({ ...answer, isFromServer: !!answer.answerId }));
-      const changed = (instance.answers ?? []).map(answer => ({ ...answer, isFromServer: undefined }));
-      const kept: FormInstance = {
-        ...instance,
-        localId,
-        formInstanceId: instance.formInstanceId || former?.instance.formInstanceId || loaded?.formInstanceId,
-        answers: mergeAnswers(mergeAnswers(unchanged, former?.instance.answers ?? []), changed),
-      };
-      // two saves within a millisecond are told apart too
-      const whenAddedTime = Math.max(Date.now(), (former?.whenAddedTime ?? 0) + 1);
-      await this.table.put({ instance: kept, whenAddedTime });
-      this.show(putInstance(list, kept));
-      return kept;
+      const isInterrupted = () => this.interrupted.some(save => isSameInstance(save.instance, instance));
+      if (!this.list || isInterrupted()) await this.readTable();
+      // its older answers would follow these
+      if (isInterrupted()) throw new Error('There is no room for the form');
+      const held = findInstance(this.list, instance);
+      const former = held && (await this.table.find(held.localId));
+      return this.put(this.withAllAnswers(instance, former?.instance), held, former);
     });
   }
 
@@ -87,19 +109,85 @@ export class WaitingForms {
   clear(): Promise<number> {
     return this.turns.take(async () => {
       const count = await this.table.clear();
+      this.interrupted = [];
+      this.copies.clear();
       this.show([]);
+      if (Capacitor.isNativePlatform()) await (await import('./safety-copies')).removeCopies();
       return count;
     });
   }
 
   private async readTable(): Promise<FormInstance[]> {
     const forms = await this.table.read();
-    return this.show(forms.map(({ instance }) => instance));
+    if (!this.list && Capacitor.isNativePlatform()) this.interrupted = await readInterrupted();
+    this.list = forms.map(({ instance }) => instance);
+    for (const save of this.interrupted) {
+      await this.recover(save).catch(error =>
+        Logger.log(LogLevel.ERROR, 'waiting-forms', 'readTable', 'an interrupted save finds no room', error),
+      );
+    }
+    return this.show([...this.list, ...this.interrupted.map(({ instance }) => instance)]);
+  }
+
+  /** From now on the form waits like the others. */
+  private async recover(save: InterruptedSave): Promise<void> {
+    // the save may have come as far as the table
+    if (!findInstance(this.list, save.instance)) await this.put(save.instance);
+    this.interrupted = this.interrupted.filter(other => other !== save);
+    const { removeCopy } = await import('./safety-copies');
+    await removeCopy(save.copy);
+  }
+
+  /** Marks the answers that were not changed here. */
+  private withAllAnswers(instance: FormInstance, former?: FormInstance): FormInstance {
+    const loaded = findInstance(this.store.getState().formState.formInstances, instance);
+    const unchanged = (loaded?.answers ?? []).map(answer => ({ ...answer, isFromServer: !!answer.answerId }));
+    const changed = (instance.answers ?? []).map(answer => ({ ...answer, isFromServer: undefined }));
+    return {
+      ...instance,
+      formInstanceId: instance.formInstanceId || former?.formInstanceId || loaded?.formInstanceId,
+      answers: mergeAnswers(mergeAnswers(unchanged, former?.answers ?? []), changed),
+    };
+  }
+
+  private async put(instance: FormInstance, held?: FormInstance, former?: WaitingForm): Promise<FormInstance> {
+    const list = this.list!;
+    const { formInstances } = this.store.getState().formState;
+    let localId = held?.localId ?? (instance.localId || freeLocalId(list, formInstances));
+    // the row of another form, even of one that cannot be read, is never written over
+    while (!held && (await this.table.isTaken(localId))) localId = freeLocalId(list, formInstances);
+    const kept = { ...instance, localId };
+    // two saves within a millisecond are told apart too
+    const whenAddedTime = Math.max(Date.now(), (former?.whenAddedTime ?? 0) + 1);
+    await this.table.put({ instance: kept, whenAddedTime });
+    this.show(putInstance(list, kept));
+    return kept;
   }
 
   private show(list: FormInstance[]): FormInstance[] {
     this.list = list;
     this.appActions.setOfflineData(list);
     return list;
+  }
+}
+
+async function readInterrupted(): Promise<InterruptedSave[]> {
+  try {
+    const { readCopies } = await import('./safety-copies');
+    return [...(await readCopies())].flatMap(([copy, text]) => parse(copy, text) ?? []);
+  } catch (error) {
+    // the forms in the table can still go up
+    Logger.log(LogLevel.ERROR, 'waiting-forms', 'readInterrupted', error);
+    return [];
+  }
+}
+
+function parse(copy: string, text: string): InterruptedSave | undefined {
+  try {
+    return { copy, instance: JSON.parse(text) };
+  } catch (error) {
+    // closed while the copy was written, before anything was sent
+    Logger.log(LogLevel.WARN, 'waiting-forms', 'parse', 'a copy is not whole', error);
+    return undefined;
   }
 }

@@ -18,6 +18,7 @@ let questions: string[];
 /** Of each question, in turn. */
 let answers: string[];
 let onDevice: FormInstance[];
+let beingSent: number;
 let store: AppStore;
 let signOut: SignOut;
 
@@ -26,13 +27,18 @@ beforeEach(() => {
   questions = [];
   answers = [];
   onDevice = [];
+  beingSent = 0;
   const alertController = {
     create: async ({ message }: { message: string }) => {
       questions.push(message);
       return { present: async () => undefined, onDidDismiss: async () => ({ role: answers.shift() }) };
     },
   };
-  const offlineService = { getFormInstanceUpdates: async () => onDevice, saveUser: vi.fn() };
+  const offlineService = {
+    getFormInstanceUpdates: async () => onDevice,
+    countFormsBeingSent: () => beingSent,
+    saveUser: vi.fn(),
+  };
   const popUpService = {
     showLoading: async () => 'loading',
     dismiss: async () => true,
@@ -89,4 +95,13 @@ it.each([
   await vi.advanceTimersByTimeAsync(0);
   expect(questions.slice(1)).toEqual(kept.length ? [loss(1)] : []);
   expect(isSignedIn()).toBe(staysSignedIn);
+});
+
+it('asks before a form is lost that has not reached the server yet', async () => {
+  beingSent = 1;
+  answers = ['cancel'];
+  void signOut.signOut();
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(questions).toEqual([loss(1)]);
+  expect(isSignedIn()).toBe(true);
 });

@@ -112,9 +112,10 @@ export class SignOut {
     // a device that cannot keep forms has none
     const waiting = await this.offlineService.getFormInstanceUpdates().catch(() => []);
     await this.popUpService.dismiss(await loading);
-    if (waiting.length <= unsent) return true;
+    const count = waiting.length + this.offlineService.countFormsBeingSent();
+    if (count <= unsent) return true;
     await this.popUpService.untilLoadingHasClosed();
-    return this.organisationChoice.mayLoseOfflineForms(waiting.length);
+    return this.organisationChoice.mayLoseOfflineForms(count);
   }
 
   private isOffline(): boolean {

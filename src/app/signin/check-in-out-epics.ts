@@ -103,10 +103,13 @@ export class CheckInOutEpics {
         ignoreElements(),
       );
 
-  /** Meanwhile the user may have come or gone with another device in hand. */
+  /**
+   * Meanwhile the user may have come or gone with another device in hand, or the app was closed over a check-in that has
+   * gone up only now.
+   */
   readonly followOtherDevices: Epic = action$ =>
     action$.pipe(
-      actionsOfType('APP_RUNNING_FOREGROUND'),
+      actionsOfType('APP_RUNNING_FOREGROUND', 'OFFLINE_UPLOADED'),
       tap(() => this.loadLastCheckIn(this.store.getState().formState.checkInCheckOutForm)),
       ignoreElements(),
     );

@@ -105,6 +105,47 @@ it('forgets photos that were removed, on the phone too', async () => {
   expect(app.store.getState().toastMessage).toBe('networkService.offlineFormSaveMsg');
 });
 
+it('goes on with a form, and its photo, over which the app was closed', async () => {
+  const posted = new Promise<void>(resolve => {
+    formServer.outcome = path => {
+      if (path === '/api/formInstances') resolve();
+      return path === '/api/formInstances' ? 'reply never comes' : 'answered';
+    };
+  });
+  void save(form({ answerText: 'signed' }, photo('the hose')));
+  await posted;
+  expect(waiting()).toEqual([]);
+  expect(await app.waitingForms.load()).toEqual([]);
+
+  await phone.startApp();
+  formServer.outcome = () => 'answered';
+  app = await startAppOnPhone('wifi');
+  expect(waiting()).toMatchObject([{ localId: 57, isSavedOffline: true, isModifiedInOfflineMode: true }]);
+  await app.offlineUpload.upload();
+  expect(formServer.forms).toHaveLength(1);
+  expect(formServer.forms[0].answers![0].answerText).toBe('signed');
+  expect(formServer.photosOf(formServer.forms[0])).toEqual(['the hose']);
+  expect(formServer.requests.filter(({ path }) => path === '/api/upload')).toHaveLength(1);
+});
+
+it('leaves nothing on the phone of a form that the server has, or that was given up with the sign-out', async () => {
+  const filesOfApp = () => [...phone.files.keys()].filter(path => !path.startsWith('file:///camera/'));
+  await save(form(photo('the hose')));
+  expect(filesOfApp()).toEqual([]);
+
+  const posted = new Promise<void>(resolve => {
+    formServer.outcome = () => {
+      resolve();
+      return 'reply never comes';
+    };
+  });
+  void save(form({ answerText: 'signed' }));
+  await posted;
+  expect(filesOfApp()).toHaveLength(1);
+  await app.waitingForms.clear();
+  expect(filesOfApp()).toEqual([]);
+});
+
 it('says so when a form can be kept nowhere', async () => {
   vi.spyOn(phone.database, 'run').mockImplementation(() => {
     throw new Error('database or disk is full');

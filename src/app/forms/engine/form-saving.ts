@@ -2,7 +2,7 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { TranslateService } from '@ngx-translate/core';
-import { defer, firstValueFrom, type Observable, timeout, TimeoutError } from 'rxjs';
+import { defer, firstValueFrom, from, type Observable, timeout, TimeoutError } from 'rxjs';
 import { AttachmentService } from '../../services/attachment-service';
 import { EventService } from '../../services/event-service';
 import { FileService } from '../../services/file-service';
@@ -27,6 +27,16 @@ import { FormActions } from './form-actions';
 import { isSameInstance } from './instance-identity';
 
 const SECONDS = 1000;
+/** For the records of all new files; somebody waits for them. */
+const RECORDS_LIMIT = 20;
+
+/** What the phone keeps of a form while it is sent. */
+interface SafetyCopy {
+  name: string;
+  instance: FormInstance;
+  /** Made for it alone. */
+  photos: string[];
+}
 
 /** Saves forms on the server, or on this phone while the server cannot take them. */
 @Injectable({ providedIn: 'root' })
@@ -88,8 +98,11 @@ export class FormSaving {
     }
     this.formActions.editingInOnlineMode();
     instance = withAuditEntry(instance, createAuditEntry(instance, deviceDetails, networkConnectionType, false));
+    let copy = await this.keepCopy(instance);
     try {
-      instance = await this.uploadFiles(instance);
+      const uploaded = await this.uploadFiles(instance);
+      if (uploaded !== instance) copy = await this.keepCopy(uploaded, copy);
+      instance = uploaded;
       const url = `${this.networkService.serverUrl}/api/formInstances${query}`;
       const saved = await firstValueFrom(
         this.networkService.post<FormInstance>(url, instance).pipe(timeout(limit * SECONDS)),
@@ -99,7 +112,36 @@ export class FormSaving {
     } catch (error) {
       Logger.log(LogLevel.WARN, 'form-saving', 'save', reasonOf(error), error);
       if (error instanceof HttpErrorResponse) this.eventService.throwErrorEvent.emit(error);
-      return this.saveOffline(instance);
+      return await this.saveOffline(copy?.instance ?? instance);
+    } finally {
+      if (copy) await this.removeCopy(copy);
+    }
+  }
+
+  /**
+   * Keeps the form on the phone while it is sent, in case the app is closed meanwhile, in place of its former copy. A
+   * phone without room can still send.
+   */
+  private async keepCopy(instance: FormInstance, former?: SafetyCopy): Promise<SafetyCopy | undefined> {
+    if (!Capacitor.isNativePlatform()) return undefined;
+    try {
+      const onDevice = await withFilesOnDevice(asWaiting(instance));
+      const name = await this.waitingForms.keepCopy(onDevice);
+      if (former) await this.removeCopy(former, former.photos);
+      const given = pathsOf(instance);
+      return { name, instance: onDevice, photos: pathsOf(onDevice).filter(path => !given.includes(path)) };
+    } catch (error) {
+      Logger.log(LogLevel.ERROR, 'form-saving', 'keepCopy', error);
+      return former;
+    }
+  }
+
+  private async removeCopy({ name }: SafetyCopy, photos: string[] = []): Promise<void> {
+    try {
+      await this.waitingForms.removeCopy(name);
+      for (const path of photos) await FileService.removePicture(path);
+    } catch (error) {
+      Logger.log(LogLevel.ERROR, 'form-saving', 'removeCopy', error);
     }
   }
 
@@ -118,9 +160,12 @@ export class FormSaving {
           ...(file ? { file } : { imgBlob: await readPhoto(value!) }),
         }));
       const uploaded = await firstValueFrom(this.fileService.uploadFiles(await Promise.all(entries)));
-      const records = await this.attachmentService.saveMultipleAttachmentsWithPromise(
-        files.map(({ file }) => (file.fileName ? file : attachmentOf(uploaded.shift()!))),
+      const records$ = from(
+        this.attachmentService.saveMultipleAttachmentsWithPromise(
+          files.map(({ file }) => (file.fileName ? file : attachmentOf(uploaded.shift()!))),
+        ),
       );
+      const records = await firstValueFrom(records$.pipe(timeout(RECORDS_LIMIT * SECONDS)));
       const filesOf = (answer: Answer) => records.filter((_, index) => files[index].answer === answer);
       return {
         ...instance,
@@ -138,12 +183,7 @@ export class FormSaving {
       throw new Error(message);
     }
     try {
-      const sent = await withFilesOnDevice({
-        ...instance,
-        isModifiedInOfflineMode: true,
-        isSavedOffline: true,
-        answerDate: instance.answerDate || String(Date.now()),
-      });
+      const sent = await withFilesOnDevice(asWaiting(instance));
       const kept = await this.waitingForms.save(sent);
       if (!this.store.getState().networkStatus) {
         this.appActions.showToastMessage(this.translate.instant('networkService.offlineFormSaveMsg'));
@@ -160,6 +200,16 @@ export class FormSaving {
     }
   }
 }
+
+const asWaiting = (instance: FormInstance): FormInstance => ({
+  ...instance,
+  isModifiedInOfflineMode: true,
+  isSavedOffline: true,
+  answerDate: instance.answerDate || String(Date.now()),
+});
+
+const pathsOf = ({ answers }: FormInstance) =>
+  (answers ?? []).flatMap(answer => newFiles(answer).flatMap(({ value }) => value ?? []));
 
 /** In seconds; a long form takes the server longer. */
 function limitOf({ answers, formPurpose }: FormInstance, withAudit: boolean, longTimeout: boolean): number {
