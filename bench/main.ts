@@ -1,70 +1,96 @@
-import { chromium, type Page } from '@playwright/test';
-import { findChromium } from '../scripts/find-chromium.ts';
+import { setTimeout as wait } from 'node:timers/promises';
+import { chromium } from '@playwright/test';
 import { startSandbox } from '../sandbox/start.ts';
+import { findChromium } from '../scripts/find-chromium.ts';
+import { UnwatchedPage } from './unwatched-page.ts';
 
 /** How much slower than this machine the measured phone is. */
 const SLOWDOWN = 4;
+const ROUNDS = 3;
+
+const aims = {
+  'Sign-in page can be used after (ms)': 1000,
+  'Kilobytes over the wire until then': 300,
+  'Longest task of the start (ms)': 50,
+  'From SIGN IN to the first page, largest organisation (ms)': undefined,
+  'Longest task while its lists load (ms)': 50,
+  'Longest task when the sites open (ms)': 50,
+  'Longest task when the settings open (ms)': 50,
+};
+type Measures = Record<keyof typeof aims, number>;
 
 const sandbox = await startSandbox(0);
-const browser = await chromium.launch({ executablePath: findChromium() });
 try {
-  const page = await (await browser.newContext({ viewport: { width: 390, height: 844 } })).newPage();
-  const wire = await slowDownAndCount(page);
-  await watchLongTasks(page);
-
-  const start = performance.now();
-  await page.goto(sandbox.addresses.kelvo.browser, { waitUntil: 'commit' });
-  await page.getByRole('textbox', { name: 'Email Address' }).fill('grace.tan@meridian.example');
-  print('Sign-in page can be used after', `${since(start)} ms`, 'aim 1000');
-  print('Bytes over the wire until then', `${Math.round(wire.bytes / 1000)} kB`, 'aim 300');
-  await page.waitForTimeout(2000);
-  print('Longest task of the start', `${await longestTask(page)} ms`, 'aim 50');
-
-  await page.getByRole('textbox', { name: 'Password' }).fill('kelvo-demo');
-  const tap = performance.now();
-  await page.getByRole('button', { name: 'SIGN IN' }).click();
-  await page.waitForURL(/\/(home|to-do-list)$/);
-  print('From SIGN IN to the first page, largest organisation', `${since(tap)} ms`);
-  await page.waitForTimeout(8000);
-  print('Longest task while its lists load', `${await longestTask(page)} ms`, 'aim 50');
+  const rounds: Measures[] = [];
+  while (rounds.length < ROUNDS) rounds.push(await measure(sandbox.addresses.kelvo.browser));
+  for (const [name, aim] of Object.entries(aims)) {
+    const values = rounds.map(round => round[name as keyof Measures]).sort((one, other) => one - other);
+    const median = Math.round(values[Math.floor(ROUNDS / 2)]);
+    console.log(name.padEnd(60), String(median).padStart(5), aim ? `  (aim ${aim})` : '');
+  }
 } finally {
-  await browser.close();
   sandbox.close();
 }
 
-async function slowDownAndCount(page: Page): Promise<{ bytes: number }> {
-  const wire = { bytes: 0 };
-  const session = await page.context().newCDPSession(page);
-  await session.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN });
-  await session.send('Network.enable');
-  session.on('Network.loadingFinished', ({ encodedDataLength }) => (wire.bytes += encodedDataLength));
-  return wire;
+async function measure(address: string): Promise<Measures> {
+  const browser = await chromium.launch({ executablePath: findChromium() });
+  try {
+    const page = await UnwatchedPage.open(browser, SLOWDOWN);
+    await page.goto(address);
+    const usableAfter = await page.until(() => document.querySelector('input[type=email]') && performance.now());
+    const bytes = await page.evaluate(countBytes);
+    // by the time a person has typed, the other pages are there, too
+    await wait(5000);
+    const startTask = await page.evaluate(longestTaskSince, 0);
+
+    await page.type('input[type=email]', 'grace.tan@meridian.example');
+    await page.type('input[type=password]', 'kelvo-demo');
+    await page.until(() => document.querySelector('form ion-button[expand=block]:not([disabled])') !== null);
+    const signIn = await page.evaluate(tap, 'form ion-button', 'SIGN IN');
+    const firstPageAt = await page.until(() => !document.querySelector('app-login') && performance.now());
+    await wait(8000);
+    return {
+      'Sign-in page can be used after (ms)': usableAfter,
+      'Kilobytes over the wire until then': bytes / 1000,
+      'Longest task of the start (ms)': startTask,
+      'From SIGN IN to the first page, largest organisation (ms)': firstPageAt - signIn,
+      'Longest task while its lists load (ms)': await page.evaluate(longestTaskSince, signIn),
+      'Longest task when the sites open (ms)': await openFromMenu(page, 'Sites'),
+      'Longest task when the settings open (ms)': await openFromMenu(page, 'Settings'),
+    };
+  } finally {
+    await browser.close();
+  }
 }
 
-async function watchLongTasks(page: Page): Promise<void> {
-  await page.addInitScript(() => {
-    const seen = { longest: 0 };
-    Object.assign(window, { longTasks: seen });
+async function openFromMenu(page: UnwatchedPage, name: string): Promise<number> {
+  await page.evaluate(tap, 'ion-router-outlet > :not(.ion-page-hidden) ion-menu-button', '');
+  await wait(1000);
+  const opened = await page.evaluate(tap, 'app-main-menu ion-item', name);
+  await wait(3000);
+  return page.evaluate(longestTaskSince, opened);
+}
+
+/** Returns when it was. */
+function tap(selector: string, text: string): number {
+  const start = performance.now();
+  const elements = [...document.querySelectorAll<HTMLElement>(selector)];
+  elements.find(element => element.textContent.includes(text))!.click();
+  return start;
+}
+
+function countBytes(): number {
+  const files = performance.getEntries() as PerformanceResourceTiming[];
+  return files.reduce((sum, { transferSize = 0 }) => sum + transferSize, 0);
+}
+
+function longestTaskSince(start: number): Promise<number> {
+  return new Promise(resolve => {
+    const none = setTimeout(resolve, 500, 0);
     new PerformanceObserver(list => {
-      seen.longest = Math.max(seen.longest, ...list.getEntries().map(({ duration }) => duration));
+      clearTimeout(none);
+      const tasks = list.getEntries().filter(({ startTime }) => startTime >= start);
+      resolve(Math.max(0, ...tasks.map(({ duration }) => duration)));
     }).observe({ type: 'longtask', buffered: true });
   });
-}
-
-/** Since the last time it was asked. */
-function longestTask(page: Page): Promise<number> {
-  return page.evaluate(() => {
-    const { longTasks } = window as unknown as { longTasks: { longest: number } };
-    const { longest } = longTasks;
-    longTasks.longest = 0;
-    return longest;
-  });
-}
-
-function since(start: number): number {
-  return Math.round(performance.now() - start);
-}
-
-function print(what: string, value: string, aim = ''): void {
-  console.log(what.padEnd(55), value.padStart(10), aim && `  (${aim})`);
 }
