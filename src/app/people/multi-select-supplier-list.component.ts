@@ -62,7 +62,7 @@ import type { Supplier } from './supplier';
     </ion-content>
     <ion-footer>
       <ion-toolbar>
-        <div>
+        <div class="actions">
           <ion-button fill="outline" (click)="close()">Cancel</ion-button>
           <ion-button [disabled]="!unsavedChanges()" (click)="save()">Save</ion-button>
         </div>
@@ -86,12 +86,6 @@ import type { Supplier } from './supplier';
       padding: 48px 24px;
       color: var(--app-muted);
       text-align: center;
-    }
-    ion-footer div {
-      display: grid;
-      grid-template-columns: 1fr 2fr;
-      gap: 12px;
-      padding: 4px 16px;
     }
   `,
 })

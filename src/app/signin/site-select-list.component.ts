@@ -36,20 +36,12 @@ import { SiteFinderComponent } from './site-finder.component';
     @if (confirmWithFooter()) {
       <ion-footer>
         <ion-toolbar>
-          <div>
+          <div class="actions">
             <ion-button fill="outline" (click)="closeList()">Cancel</ion-button>
             <ion-button [disabled]="!selectedSite()" (click)="selectSite(selectedSite()!, true)">Next</ion-button>
           </div>
         </ion-toolbar>
       </ion-footer>
-    }
-  `,
-  styles: `
-    ion-footer div {
-      display: grid;
-      grid-template-columns: 1fr 2fr;
-      gap: 12px;
-      padding: 4px 16px;
     }
   `,
 })
