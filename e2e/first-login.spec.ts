@@ -1,6 +1,6 @@
 import { expect, type Page } from '@playwright/test';
 import type { LoggedRequest } from '../sandbox/edition-server.ts';
-import type { Staff } from '../src/app/signin/staff.ts';
+import type { Staff } from '../src/app/people/staff.ts';
 import { test } from './sandbox-test.ts';
 
 const pin = '2468';

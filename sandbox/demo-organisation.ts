@@ -1,4 +1,4 @@
-import type { Site } from '../src/app/signin/site';
+import type { Site } from '../src/app/sites/site';
 import type { User } from '../src/app/signin/user';
 
 /** What the makers of demo data build on: `export function makePeople(organisation: DemoOrganisation)`. */

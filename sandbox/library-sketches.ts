@@ -1,4 +1,4 @@
-import type { Resource } from '../src/app/people/resource';
+import type { Resource } from '../src/app/library/resource';
 import type { ResourceCategory } from '../src/app/signin/organisation';
 import type { DemoOrganisation } from './demo-organisation.ts';
 

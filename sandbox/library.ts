@@ -1,4 +1,4 @@
-import type { UnprocessedResource } from '../src/app/people/resource';
+import type { UnprocessedResource } from '../src/app/library/resource';
 import type { DemoOrganisation } from './demo-organisation.ts';
 import { libraries, resourceCategories, type ResourceSketch, resourceType } from './library-sketches.ts';
 

@@ -1,5 +1,5 @@
 import type { Organisation } from '../src/app/signin/organisation';
-import type { Site } from '../src/app/signin/site';
+import type { Site } from '../src/app/sites/site';
 import type { Edition } from './demo-accounts.ts';
 import { systemForms } from './demo-organisation.ts';
 

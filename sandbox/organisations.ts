@@ -1,5 +1,5 @@
 import type { Organisation, OrganisationDetails } from '../src/app/signin/organisation';
-import type { CheckedInUser, NewSite, Site, Visitor } from '../src/app/signin/site';
+import type { CheckedInUser, NewSite, Site, Visitor } from '../src/app/sites/site';
 import { type Call, type Calls, Refusal } from './call.ts';
 import { systemForms } from './demo-organisation.ts';
 import { systemFormId } from './forms.ts';

@@ -1,6 +1,6 @@
-import type { UnprocessedResource } from '../src/app/people/resource';
+import type { UnprocessedResource } from '../src/app/library/resource';
 import type { Supplier } from '../src/app/people/supplier';
-import type { Staff } from '../src/app/signin/staff';
+import type { Staff } from '../src/app/people/staff';
 import { type Calls, Refusal } from './call.ts';
 import type { DemoOrganisation } from './demo-organisation.ts';
 import { newId } from './ids.ts';

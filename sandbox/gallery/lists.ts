@@ -1,7 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { ModalController } from '@ionic/angular/modal-controller';
-import { ResourceActions } from '../../src/app/people/resource-actions';
+import { ResourceActions } from '../../src/app/library/resource-actions';
 import { StaffActions } from '../../src/app/people/staff-actions';
 import { AppStore } from '../../src/app/store/app-store';
 import { ItemSelectListComponent } from '../../src/app/ui/item-select-list.component';

@@ -4,9 +4,9 @@ import { ModalController } from '@ionic/angular/modal-controller';
 import { AnswerPopup } from '../../src/app/forms/answers/answer-popup';
 import type { EditFieldParams } from '../../src/app/forms/answers/edit-field.page';
 import { StaffActions } from '../../src/app/people/staff-actions';
-import { PinEntryComponent } from '../../src/app/signin/pin-entry.component';
-import type { Staff } from '../../src/app/signin/staff';
-import { PinModeEnum, StaffModel } from '../../src/app/signin/staff-model';
+import { PinEntryComponent } from '../../src/app/people/pin-entry.component';
+import type { Staff } from '../../src/app/people/staff';
+import { PinModeEnum, StaffModel } from '../../src/app/people/staff-model';
 import { AppStore } from '../../src/app/store/app-store';
 import { SampleComponent } from './sample.component';
 

@@ -1,5 +1,5 @@
 import type { FirebaseMessagingPlugin } from '@capacitor-firebase/messaging';
-import type { PushNotificationData } from '../../src/app/shell/push-notification-data';
+import type { PushNotificationData } from '../../src/app/notifications/push-notification-data';
 import { install, type Native, notifyOrKeep } from './android-bridge.ts';
 import { bringToFront } from './app-life.ts';
 

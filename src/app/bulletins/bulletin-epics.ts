@@ -1,8 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import { catchError, map, mergeMap, of } from 'rxjs';
 import { OfflineServiceProvider } from '../services/offline-service';
-import type { Staff } from '../signin/staff';
-import { whileSignedIn } from '../signin/while-signed-in';
+import type { Staff } from '../people/staff';
+import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppStore, type Epic } from '../store/app-store';
 import type { Bulletin } from './bulletin';

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { catchError, map, mergeMap, of } from 'rxjs';
-import { whileSignedIn } from '../signin/while-signed-in';
+import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppStore, type Epic } from '../store/app-store';
 import { CustomFieldActions } from './custom-field-actions';

@@ -11,7 +11,7 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import type { Site } from '../signin/site';
+import type { Site } from '../sites/site';
 import { AppStore } from '../store/app-store';
 import { UnsavedChanges } from '../ui/unsaved-changes';
 import type { Supplier } from './supplier';

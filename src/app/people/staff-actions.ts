@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import type { Staff } from '../signin/staff';
+import type { Staff } from './staff';
 import { AppStore } from '../store/app-store';
 
 @Injectable({ providedIn: 'root' })

@@ -1,4 +1,4 @@
-import type { Staff } from '../signin/staff';
+import type { Staff } from './staff';
 import { combineReducers } from '../store/combine-reducers';
 import { leafReducer } from '../store/leaf-reducer';
 import { replace, upsert } from '../store/upsert';

@@ -4,7 +4,7 @@ import { catchError, defer, map, type Observable, of, switchMap, timeout, Timeou
 import { Logger, LogLevel } from '../services/logger';
 import { NetworkService } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
-import type { Staff } from '../signin/staff';
+import type { Staff } from './staff';
 import { AppStore } from '../store/app-store';
 
 const DETAIL_LIMIT_MSECS = 3000;

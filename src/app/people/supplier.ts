@@ -1,5 +1,5 @@
 import type { SupplierType } from '../signin/organisation';
-import type { Resource } from './resource';
+import type { Resource } from '../library/resource';
 
 /** A company that supplies the organisation with goods or services. */
 export interface Supplier {

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import dayjs from 'dayjs';
 import { catchError, filter, map, mergeMap, of } from 'rxjs';
-import { whileSignedIn } from '../signin/while-signed-in';
+import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppStore, type Epic } from '../store/app-store';
 import { DashboardActions } from './dashboard-actions';

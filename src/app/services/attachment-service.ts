@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { catchError, firstValueFrom, type Observable, of, timeout } from 'rxjs';
 import type { AnswerAttachment } from '../forms/engine/form';
-import type { Resource } from '../people/resource';
+import type { Resource } from '../library/resource';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
 import type { Attachment } from './attachment';

@@ -6,24 +6,24 @@ import type { Bulletin } from '../bulletins/bulletin';
 import type { CustomField } from '../equipment/custom-field';
 import type { Equipment, EquipmentCategory, EquipmentSequence } from '../equipment/equipment';
 import type { Form, FormInstance } from '../forms/engine/form';
-import type { Resource } from '../people/resource';
+import type { Resource } from '../library/resource';
 import type { Supplier } from '../people/supplier';
 import type { StoredFormReport } from '../reports/form-report';
 import type { Organisation, OrganisationDetails } from '../signin/organisation';
-import type { CheckInUserData, CheckInVisitorData, Site } from '../signin/site';
-import type { Staff } from '../signin/staff';
+import type { CheckInUserData, CheckInVisitorData, Site } from '../sites/site';
+import type { Staff } from '../people/staff';
 import type { User } from '../signin/user';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import type { Task } from '../tasks/task';
 import type { HazardBoard } from '../work/hazard';
 import type { WorkflowContainer } from '../workflow/workflow-container';
-import { FormInstanceTable } from './form-instance-table';
+import { FormInstanceTable } from '../forms/waiting/form-instance-table';
 import type { GlobalConstant } from './global-constant';
 import { KeyValueStore } from './key-value-store';
 import { Logger, LogLevel } from './logger';
 import { SecureStore } from './secure-store';
-import { WaitingForms } from './waiting-forms';
+import { WaitingForms } from '../forms/waiting/waiting-forms';
 
 /** The account that may sign in without a network. */
 export interface LoginCredential {
@@ -281,7 +281,7 @@ export class OfflineServiceProvider {
 
   /** Sends the forms that wait, or one of them; answers how many have gone up. */
   async uploadOfflineData(instance?: FormInstance): Promise<number> {
-    const { OfflineUpload } = await import('./offline-upload');
+    const { OfflineUpload } = await import('../forms/waiting/offline-upload');
     return this.injector.get(OfflineUpload).upload(instance);
   }
 
@@ -310,7 +310,7 @@ export class OfflineServiceProvider {
 
   private async removeSentPhotos(): Promise<void> {
     try {
-      const { removeSentPhotos } = await import('./sent-photos');
+      const { removeSentPhotos } = await import('../forms/waiting/sent-photos');
       await removeSentPhotos(this.formInstanceTable);
     } catch (error) {
       // the next start tries again

@@ -12,7 +12,7 @@ import { Logger, LogLevel } from '../services/logger';
 import { NetworkService } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { PopUpService } from '../services/pop-up-service';
-import { FirstLogin } from '../signin/first-login';
+import { FirstLogin } from '../people/first-login';
 import { LoginActions } from '../signin/login-actions';
 import { AppActions } from '../store/app-actions';
 import type { AppState } from '../store/app-state';

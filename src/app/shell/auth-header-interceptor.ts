@@ -5,7 +5,7 @@ import { IdentityService } from '../services/identity-service';
 import { NetworkService } from '../services/network-service';
 import { APP_ENVIRONMENT } from '../store/app-environment';
 import { AppStore } from '../store/app-store';
-import { AppVersion } from './app-version';
+import { AppVersion } from '../services/app-version';
 
 /** Tells the organisation's server who is calling. Nobody else hears it: other addresses get the request as it is. */
 export const authHeaderInterceptor: HttpInterceptorFn = (request, next) => {

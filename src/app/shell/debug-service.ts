@@ -7,7 +7,7 @@ import { AuditActions } from '../services/audit-actions';
 import { Logger, LogLevel } from '../services/logger';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { Display } from './display';
-import { LocalSettingsService } from './local-settings-service';
+import { LocalSettingsService } from '../settings/local-settings-service';
 
 const FILE_TAG = 'debug.service';
 

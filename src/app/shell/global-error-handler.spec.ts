@@ -7,7 +7,7 @@ import { EventService } from '../services/event-service';
 import { KeyValueStore } from '../services/key-value-store';
 import { APP_ENVIRONMENT } from '../store/app-environment';
 import { AppStore } from '../store/app-store';
-import type { ErrorLogEntry } from './error-log';
+import type { ErrorLogEntry } from '../settings/error-log';
 import { GlobalErrorHandler } from './global-error-handler';
 
 vi.mock('@capacitor-firebase/crashlytics', () => ({

@@ -4,8 +4,8 @@ import type { StackFrame } from '@capacitor-firebase/crashlytics';
 import { EventService } from '../services/event-service';
 import { Logger, LogLevel } from '../services/logger';
 import { AppStore } from '../store/app-store';
-import { AnalyticService } from './analytic-service';
-import { ErrorLog } from './error-log';
+import { AnalyticService } from '../notifications/analytic-service';
+import { ErrorLog } from '../settings/error-log';
 import { stackFrames } from './stack-frames';
 
 /** Hears every error that nobody caught, and keeps it where support can read it. */

@@ -15,7 +15,7 @@ import { BrowserService } from '../services/browser-service';
 import { AppStore } from '../store/app-store';
 import { KVO_PRODUCT_CODE } from '../store/configuration';
 import { PluralPipe } from '../ui/plural.pipe';
-import { AppVersion } from './app-version';
+import { AppVersion } from '../services/app-version';
 import { DebugService } from './debug-service';
 import { DeviceDetail } from './device-detail';
 import { menuPages } from './menu-pages';

@@ -21,11 +21,15 @@ export const appRoutes: Routes = [
   {
     path: 'site-list',
     canActivate,
-    loadComponent: async () => (await import('../signin/site-list.page')).SiteListPage,
+    loadComponent: async () => (await import('../sites/site-list.page')).SiteListPage,
   },
   // a site opens in a modal over the list
   { path: 'siteDetail', redirectTo: 'site-list' },
-  { path: 'settings', canActivate, loadComponent: async () => (await import('./settings.page')).SettingsPage },
+  {
+    path: 'settings',
+    canActivate,
+    loadComponent: async () => (await import('../settings/settings.page')).SettingsPage,
+  },
   { path: 'error-log', loadComponent: async () => (await import('./error-log.page')).ErrorLogPage },
   { path: 'checklist', canActivate, loadComponent: async () => (await import('../work/checklist.page')).ChecklistPage },
 ];

@@ -8,7 +8,7 @@ import { LoginActions } from '../signin/login-actions';
 import { OrganisationChoice } from '../signin/organisation-choice';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
-import { LocalSettingsService } from './local-settings-service';
+import { LocalSettingsService } from '../settings/local-settings-service';
 
 const TIDY_UP_TIME = 5000;
 /** A check-out that has not reached the server by then is on the device. */

@@ -7,8 +7,8 @@ import { NetworkService } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { APP_ENVIRONMENT } from '../store/app-environment';
 import { AppStore } from '../store/app-store';
-import { DeepLinkService } from './deep-link-service';
-import { LocalSettingsService } from './local-settings-service';
+import { DeepLinkService } from '../links/deep-link-service';
+import { LocalSettingsService } from '../settings/local-settings-service';
 import { StartUp } from './start-up';
 
 it.each([

@@ -15,9 +15,9 @@ import { LoginActions } from '../signin/login-actions';
 import { AppActions } from '../store/app-actions';
 import { APP_ENVIRONMENT } from '../store/app-environment';
 import { AppStore } from '../store/app-store';
-import { DeepLinkService } from './deep-link-service';
+import { DeepLinkService } from '../links/deep-link-service';
 import { Display } from './display';
-import { LocalSettingsService } from './local-settings-service';
+import { LocalSettingsService } from '../settings/local-settings-service';
 
 const STEP_LIMIT = 5000;
 const SPLASH_TIME = 3000;

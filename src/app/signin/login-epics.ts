@@ -10,9 +10,9 @@ import { KeyValueStore } from '../services/key-value-store';
 import { Logger, LogLevel } from '../services/logger';
 import { NetworkService, ServerEnvironment } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
-import { AnalyticService } from '../shell/analytic-service';
-import { LocalNotificationActions } from '../shell/local-notification-actions';
-import { LocalSettingsService } from '../shell/local-settings-service';
+import { AnalyticService } from '../notifications/analytic-service';
+import { LocalNotificationActions } from '../notifications/local-notification-actions';
+import { LocalSettingsService } from '../settings/local-settings-service';
 import type { Action } from '../store/action';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
@@ -22,7 +22,7 @@ import { LoginActions } from './login-actions';
 import { type AccountLocation, LoginService } from './login-service';
 import { OrganisationActions } from './organisation-actions';
 import type { User } from './user';
-import { whileSignedIn } from './while-signed-in';
+import { whileSignedIn } from '../store/while-signed-in';
 
 const UNEXPECTED_ERROR =
   "Something went wrong |We couldn't log you in due to an unexpected error, check your network connection and try again";

@@ -17,7 +17,7 @@ import { KeyValueStore } from '../services/key-value-store';
 import { NetworkService, ServerEnvironment } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { PopUpService, PopUpType } from '../services/pop-up-service';
-import { AppVersion } from '../shell/app-version';
+import { AppVersion } from '../services/app-version';
 import { AppActions } from '../store/app-actions';
 import { APP_ENVIRONMENT } from '../store/app-environment';
 import { AppStore } from '../store/app-store';

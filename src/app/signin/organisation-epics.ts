@@ -6,7 +6,7 @@ import { BulletinActions } from '../bulletins/bulletin-actions';
 import { EquipmentActions } from '../equipment/equipment-actions';
 import { FormActions } from '../forms/engine/form-actions';
 import { FormService } from '../forms/engine/form-service';
-import { ResourceActions } from '../people/resource-actions';
+import { ResourceActions } from '../library/resource-actions';
 import { StaffActions } from '../people/staff-actions';
 import { SupplierActions } from '../people/supplier-actions';
 import { DashboardActions } from '../reports/dashboard-actions';
@@ -14,8 +14,8 @@ import { FormReportActions } from '../reports/form-report-actions';
 import { FileService } from '../services/file-service';
 import { Logger, LogLevel } from '../services/logger';
 import { OfflineServiceProvider } from '../services/offline-service';
-import { LocalNotificationActions } from '../shell/local-notification-actions';
-import { LocalSettingsService } from '../shell/local-settings-service';
+import { LocalNotificationActions } from '../notifications/local-notification-actions';
+import { LocalSettingsService } from '../settings/local-settings-service';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
@@ -24,8 +24,8 @@ import { TasksActions } from '../tasks/tasks-actions';
 import type { Organisation } from './organisation';
 import { OrganisationActions } from './organisation-actions';
 import { OrganisationService } from './organisation-service';
-import { SiteActions } from './site-actions';
-import { whileSignedIn } from './while-signed-in';
+import { SiteActions } from '../sites/site-actions';
+import { whileSignedIn } from '../store/while-signed-in';
 
 @Injectable({ providedIn: 'root' })
 export class OrganisationEpics {

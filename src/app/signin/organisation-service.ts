@@ -9,7 +9,7 @@ import { NetworkService } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { AppStore } from '../store/app-store';
 import type { OrganisationDetails } from './organisation';
-import type { CheckedInUser, CheckInUserData, CheckInVisitorData, NewSite, Site, Visitor } from './site';
+import type { CheckedInUser, CheckInUserData, CheckInVisitorData, NewSite, Site, Visitor } from '../sites/site';
 import type { User } from './user';
 
 const SECONDS = 1000;

@@ -1,5 +1,5 @@
 import type { BulletinType } from '../bulletins/bulletin';
-import type { Resource } from '../people/resource';
+import type { Resource } from '../library/resource';
 import type { Attachment } from '../services/attachment';
 
 /** A unit of work. Tasks and bulletins share one range of ids: the server keeps a task as a bulletin. */

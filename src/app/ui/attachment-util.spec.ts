@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, it, vi } from 'vitest';
-import type { Resource } from '../people/resource';
+import type { Resource } from '../library/resource';
 import type { Attachment } from '../services/attachment';
 import { BrowserService } from '../services/browser-service';
 import { PopUpService } from '../services/pop-up-service';

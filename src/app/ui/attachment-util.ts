@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import type { Resource } from '../people/resource';
+import type { Resource } from '../library/resource';
 import { type Attachment, AttachmentTypeEnum } from '../services/attachment';
 import { BrowserService } from '../services/browser-service';
 import { PopUpService } from '../services/pop-up-service';

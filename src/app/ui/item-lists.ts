@@ -1,5 +1,5 @@
 import type { Form } from '../forms/engine/form';
-import type { UnprocessedResource } from '../people/resource';
+import type { UnprocessedResource } from '../library/resource';
 import type { AppState } from '../store/app-state';
 import { Configuration } from '../store/configuration';
 

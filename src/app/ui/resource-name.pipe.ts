@@ -1,5 +1,5 @@
 import { inject, Pipe, type PipeTransform } from '@angular/core';
-import type { Resource } from '../people/resource';
+import type { Resource } from '../library/resource';
 import { AppStore } from '../store/app-store';
 import { findBy } from '../store/find-by';
 

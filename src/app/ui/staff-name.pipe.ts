@@ -1,5 +1,5 @@
 import { inject, Pipe, type PipeTransform } from '@angular/core';
-import type { Staff } from '../signin/staff';
+import type { Staff } from '../people/staff';
 import { AppStore } from '../store/app-store';
 import { findBy } from '../store/find-by';
 

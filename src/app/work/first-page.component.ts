@@ -9,11 +9,11 @@ import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { FormActions } from '../forms/engine/form-actions';
-import { DeepLinkService } from '../shell/deep-link-service';
-import { CheckIn } from '../signin/check-in';
-import { CheckInCardComponent } from '../signin/check-in-card.component';
-import { SelectSiteButtonComponent } from '../signin/select-site-button.component';
-import { SiteActions } from '../signin/site-actions';
+import { DeepLinkService } from '../links/deep-link-service';
+import { CheckIn } from '../sites/check-in';
+import { CheckInCardComponent } from '../sites/check-in-card.component';
+import { SelectSiteButtonComponent } from '../sites/select-site-button.component';
+import { SiteActions } from '../sites/site-actions';
 import { AppStore } from '../store/app-store';
 import { MaintenanceWindowToolbarComponent } from '../ui/maintenance-window-toolbar.component';
 

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import type { Staff } from '../signin/staff';
+import type { Staff } from '../people/staff';
 import type { User } from '../signin/user';
 import { AppStore } from '../store/app-store';
 import type { Hazard, HazardBoard } from './hazard';

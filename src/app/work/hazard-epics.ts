@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { catchError, map, of, switchMap } from 'rxjs';
 import { withApiTrace } from '../services/api-trace';
-import { whileSignedIn } from '../signin/while-signed-in';
+import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppStore, type Epic } from '../store/app-store';
 import { HazardActions } from './hazard-actions';

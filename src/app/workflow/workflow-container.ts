@@ -1,4 +1,4 @@
-import type { ApprovalStatus } from '../people/resource';
+import type { ApprovalStatus } from '../library/resource';
 
 /** One approval workflow: the forms that belong to it and the decisions about them. Only the server changes it. */
 export interface WorkflowContainer {

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import type { Equipment } from '../../equipment/equipment';
-import type { Site } from '../../signin/site';
-import type { Staff } from '../../signin/staff';
+import type { Site } from '../../sites/site';
+import type { Staff } from '../../people/staff';
 import { AppStore } from '../../store/app-store';
 import type { Answer, BulletinCreation, Form, FormAndInstance, FormInstance, QuestionAndAnswer } from './form';
 

@@ -3,9 +3,9 @@ import { BehaviorSubject, catchError, filter, first, map, mergeMap, of, switchMa
 import { withApiTrace } from '../../services/api-trace';
 import { Logger, LogLevel } from '../../services/logger';
 import { OfflineServiceProvider } from '../../services/offline-service';
-import { LocalNotificationActions } from '../../shell/local-notification-actions';
+import { LocalNotificationActions } from '../../notifications/local-notification-actions';
 import { OrganisationService } from '../../signin/organisation-service';
-import { whileSignedIn } from '../../signin/while-signed-in';
+import { whileSignedIn } from '../../store/while-signed-in';
 import { actionsOfType } from '../../store/actions-of-type';
 import { AppActions } from '../../store/app-actions';
 import { AppStore, type Epic } from '../../store/app-store';

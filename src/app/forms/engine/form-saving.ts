@@ -9,7 +9,7 @@ import { FileService } from '../../services/file-service';
 import { Logger, LogLevel } from '../../services/logger';
 import { NetworkService } from '../../services/network-service';
 import { PopUpService } from '../../services/pop-up-service';
-import { WaitingForms } from '../../services/waiting-forms';
+import { WaitingForms } from '../waiting/waiting-forms';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
 import {

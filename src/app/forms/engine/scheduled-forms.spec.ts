@@ -1,6 +1,6 @@
 import dayjs from 'dayjs';
 import { expect, it } from 'vitest';
-import type { Site } from '../../signin/site';
+import type { Site } from '../../sites/site';
 import type { Form, FormInstance } from './form';
 import { buildScheduledForms, getAnswerDateRange, NO_SCHEDULED_FORMS, placeInstance } from './scheduled-forms';
 

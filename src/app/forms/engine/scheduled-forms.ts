@@ -1,5 +1,5 @@
 import dayjs from 'dayjs';
-import type { Site } from '../../signin/site';
+import type { Site } from '../../sites/site';
 import type { Form, FormAndInstance, FormInstance, ScheduledForms } from './form';
 import { createFormAndInstance } from './form-and-instance';
 import { isSameInstance } from './instance-identity';

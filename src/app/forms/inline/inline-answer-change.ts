@@ -1,4 +1,4 @@
-import type { Resource } from '../../people/resource';
+import type { Resource } from '../../library/resource';
 import type { BulletinCreation, QuestionAndAnswer, TempAttachment } from '../engine/form';
 
 /** What somebody changed on a card of the question list. The form page saves it, or opens the answer popup. */

@@ -13,12 +13,12 @@ import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
 import { combineEpics } from '../store/combine-epics';
 import { rootReducer } from '../store/root-reducer';
-import { LoginActions } from './login-actions';
-import { OrganisationActions } from './organisation-actions';
+import { LoginActions } from '../signin/login-actions';
+import { OrganisationActions } from '../signin/organisation-actions';
 import type { Site } from './site';
 import { SiteActions } from './site-actions';
 import { SiteEpics } from './site-epics';
-import type { User } from './user';
+import type { User } from '../signin/user';
 
 const device = { coords: { latitude: -36.85, longitude: 174.76 }, timestamp: 0 };
 /** So many metres north of the device. */

@@ -8,7 +8,7 @@ import { FormActions } from '../forms/engine/form-actions';
 import { Logger, LogLevel } from '../services/logger';
 import { AppStore } from '../store/app-store';
 import type { LocalNotification } from './local-notification';
-import { LocalSettingsService } from './local-settings-service';
+import { LocalSettingsService } from '../settings/local-settings-service';
 import { NotificationPermission } from './notification-permission';
 
 /** The app has to show its first page before it can open a form. */

@@ -11,11 +11,11 @@ import { AppStore } from '../store/app-store';
 import { combineEpics } from '../store/combine-epics';
 import { rootReducer } from '../store/root-reducer';
 import { CheckInOutEpics } from './check-in-out-epics';
-import { LoginActions } from './login-actions';
-import { OrganisationActions } from './organisation-actions';
+import { LoginActions } from '../signin/login-actions';
+import { OrganisationActions } from '../signin/organisation-actions';
 import type { Site } from './site';
 import { SiteActions } from './site-actions';
-import type { User } from './user';
+import type { User } from '../signin/user';
 
 const form = {
   formId: 9,

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { filter, map, mergeMap } from 'rxjs';
 import { OfflineServiceProvider } from '../services/offline-service';
-import { whileSignedIn } from '../signin/while-signed-in';
+import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppStore, type Epic } from '../store/app-store';
 import { Configuration } from '../store/configuration';

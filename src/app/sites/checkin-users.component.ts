@@ -13,7 +13,7 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import dayjs from 'dayjs';
 import { from, timer } from 'rxjs';
 import { PositionService } from '../services/position-service';
-import { LocalSettingsService } from '../shell/local-settings-service';
+import { LocalSettingsService } from '../settings/local-settings-service';
 import { AppStore } from '../store/app-store';
 import { AvatarComponent } from '../ui/avatar.component';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';

@@ -4,7 +4,7 @@ import { EquipmentActions } from '../equipment/equipment-actions';
 import { EquipmentService } from '../equipment/equipment-service';
 import { Logger, LogLevel } from '../services/logger';
 import { PopUpService } from '../services/pop-up-service';
-import { whileSignedIn } from '../signin/while-signed-in';
+import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';

@@ -6,15 +6,15 @@ import type { FormInstance } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { PositionService } from '../services/position-service';
-import { LocalSettingsService } from '../shell/local-settings-service';
+import { LocalSettingsService } from '../settings/local-settings-service';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
 import { HazardActions } from '../work/hazard-actions';
-import { OrganisationService } from './organisation-service';
+import { OrganisationService } from '../signin/organisation-service';
 import type { Site } from './site';
 import { SiteActions } from './site-actions';
-import { whileSignedIn } from './while-signed-in';
+import { whileSignedIn } from '../store/while-signed-in';
 
 type DevicePosition = Awaited<ReturnType<PositionService['getPosition']>>;
 

@@ -1,4 +1,4 @@
-import type { EngagementRecord } from './user';
+import type { EngagementRecord } from '../signin/user';
 
 /** A person on the roster, who signs answers with initials, a PIN and a signature; not an account. */
 export interface Staff {

@@ -1,5 +1,5 @@
 import { type MonoTypeOperatorFunction, skip, takeUntil } from 'rxjs';
-import type { AppStore } from '../store/app-store';
+import type { AppStore } from './app-store';
 
 /** Gives up what was started for a user once they have signed out or opened another organisation. */
 export function whileSignedIn<T>(store: AppStore): MonoTypeOperatorFunction<T> {

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
-import { StaffActions } from '../people/staff-actions';
+import { StaffActions } from './staff-actions';
 import { AppStore } from '../store/app-store';
 import type { Staff } from './staff';
 

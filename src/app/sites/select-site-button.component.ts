@@ -3,7 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonRippleEffect } from '@ionic/angular/ion-ripple-effect';
 import { ToastController } from '@ionic/angular/toast-controller';
 import { Modals } from '../services/modals';
-import { LocalNotificationActions } from '../shell/local-notification-actions';
+import { LocalNotificationActions } from '../notifications/local-notification-actions';
 import { AppStore } from '../store/app-store';
 import type { NewSite, Site } from './site';
 import { SiteActions } from './site-actions';

@@ -1,8 +1,8 @@
 import { Injectable } from '@angular/core';
 import type { SQLiteDBConnection } from '@capacitor-community/sqlite';
 import { Capacitor } from '@capacitor/core';
-import type { FormInstance } from '../forms/engine/form';
-import { Logger, LogLevel } from './logger';
+import type { FormInstance } from '../engine/form';
+import { Logger, LogLevel } from '../../services/logger';
 
 /** The same file in both editions. */
 const DATABASE = 'ostrel.dbs';

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Modals } from '../services/modals';
 import type { Site } from './site';
-import { PinModeEnum } from './staff-model';
+import { PinModeEnum } from '../people/staff-model';
 
 /** The door to a protected site. */
 @Injectable({ providedIn: 'root' })
@@ -12,7 +12,7 @@ export class SitePin {
   async opens({ name, pin }: Pick<Site, 'name' | 'pin'>): Promise<boolean> {
     if (!pin) return true;
     const title = `Enter PIN for ${name}`;
-    const load = async () => (await import('./pin-entry.component')).PinEntryComponent;
+    const load = async () => (await import('../people/pin-entry.component')).PinEntryComponent;
     const { role } = await this.modals.open(title, load, {
       title,
       pinMode: PinModeEnum.sitePinEntering,

@@ -13,7 +13,7 @@ import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
 import type { Site } from './site';
-import { whileSignedIn } from './while-signed-in';
+import { whileSignedIn } from '../store/while-signed-in';
 
 /** The check-in form asks for the time and the distance from the site, first of the arrival, then of the departure. */
 const ARRIVAL = 0;

@@ -1,12 +1,12 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import { type AppOnPhone, organisationId, startAppOnPhone } from '../../testing/app-on-phone';
-import { formServer } from '../../testing/form-server';
-import { phone } from '../../testing/phone';
-import type { FormInstance } from '../forms/engine/form';
-import { Logger } from './logger';
+import { type AppOnPhone, organisationId, startAppOnPhone } from '../../../testing/app-on-phone';
+import { formServer } from '../../../testing/form-server';
+import { phone } from '../../../testing/phone';
+import type { FormInstance } from '../engine/form';
+import { Logger } from '../../services/logger';
 
-vi.mock('@capacitor-community/sqlite', async () => (await import('../../testing/phone')).sqlitePlugin);
-vi.mock('@capacitor/filesystem', async () => (await import('../../testing/phone')).filesystemPlugin);
+vi.mock('@capacitor-community/sqlite', async () => (await import('../../../testing/phone')).sqlitePlugin);
+vi.mock('@capacitor/filesystem', async () => (await import('../../../testing/phone')).filesystemPlugin);
 vi.mock('@capacitor/network', () => ({ Network: { addListener: vi.fn(), getStatus: vi.fn() } }));
 
 const form = (localId: number, changes: Partial<FormInstance> = {}): FormInstance => ({

@@ -1,5 +1,5 @@
 import { Injectable } from '@angular/core';
-import type { Organisation } from './organisation';
+import type { Organisation } from '../signin/organisation';
 
 /** One of the organisation's locations; the signed-in user works in one of them at a time. */
 export interface Site {

@@ -1,16 +1,16 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { phone } from '../../testing/phone';
-import type { Answer, FormInstance } from '../forms/engine/form';
-import { FormActions } from '../forms/engine/form-actions';
-import { AppStore } from '../store/app-store';
-import { combineEpics } from '../store/combine-epics';
-import { rootReducer } from '../store/root-reducer';
+import { phone } from '../../../testing/phone';
+import type { Answer, FormInstance } from '../engine/form';
+import { FormActions } from '../engine/form-actions';
+import { AppStore } from '../../store/app-store';
+import { combineEpics } from '../../store/combine-epics';
+import { rootReducer } from '../../store/root-reducer';
 import { FormInstanceTable } from './form-instance-table';
 import { WaitingForms } from './waiting-forms';
 
-vi.mock('@capacitor-community/sqlite', async () => (await import('../../testing/phone')).sqlitePlugin);
-vi.mock('@capacitor/filesystem', async () => (await import('../../testing/phone')).filesystemPlugin);
+vi.mock('@capacitor-community/sqlite', async () => (await import('../../../testing/phone')).sqlitePlugin);
+vi.mock('@capacitor/filesystem', async () => (await import('../../../testing/phone')).filesystemPlugin);
 
 const answer = (questionId: number, answerText: string) => ({ questionId, repeatId: 0, answerText }) as Answer;
 const form = (localId: number, whenCreatedInMobile: number, ...answers: Answer[]) =>

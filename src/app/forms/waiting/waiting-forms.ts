@@ -1,13 +1,13 @@
 import { inject, Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
-import { mergeAnswers } from '../forms/engine/answers';
-import type { FormInstance } from '../forms/engine/form';
-import { findInstance, freeLocalId, isSameInstance, putInstance } from '../forms/engine/instance-identity';
-import { AppActions } from '../store/app-actions';
-import { AppStore } from '../store/app-store';
+import { mergeAnswers } from '../engine/answers';
+import type { FormInstance } from '../engine/form';
+import { findInstance, freeLocalId, isSameInstance, putInstance } from '../engine/instance-identity';
+import { AppActions } from '../../store/app-actions';
+import { AppStore } from '../../store/app-store';
 import { FormInstanceTable, type WaitingForm } from './form-instance-table';
-import { Logger, LogLevel } from './logger';
-import { Turns } from './turns';
+import { Logger, LogLevel } from '../../services/logger';
+import { Turns } from '../../services/turns';
 
 /** A form whose save an earlier run of the app has not ended. */
 interface InterruptedSave {

@@ -12,7 +12,7 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { filter, firstValueFrom } from 'rxjs';
 import { AnswerPopup } from '../forms/answers/answer-popup';
-import { ResourceAttachmentListComponent } from '../people/resource-attachment-list.component';
+import { ResourceAttachmentListComponent } from '../library/resource-attachment-list.component';
 import type { Supplier } from '../people/supplier';
 import type { AddressChange } from '../services/map-service';
 import { Modals } from '../services/modals';

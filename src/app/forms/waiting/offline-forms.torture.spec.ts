@@ -1,16 +1,16 @@
 import { firstValueFrom, timeout } from 'rxjs';
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
-import { type AppOnPhone, organisationId, startAppOnPhone } from '../../testing/app-on-phone';
-import { formServer, type Outcome } from '../../testing/form-server';
-import { phone } from '../../testing/phone';
-import { mergeAnswers } from '../forms/engine/answers';
-import type { Answer, FormInstance } from '../forms/engine/form';
-import { freeLocalId } from '../forms/engine/instance-identity';
-import type { AppState } from '../store/app-state';
-import { Logger } from './logger';
+import { type AppOnPhone, organisationId, startAppOnPhone } from '../../../testing/app-on-phone';
+import { formServer, type Outcome } from '../../../testing/form-server';
+import { phone } from '../../../testing/phone';
+import { mergeAnswers } from '../engine/answers';
+import type { Answer, FormInstance } from '../engine/form';
+import { freeLocalId } from '../engine/instance-identity';
+import type { AppState } from '../../store/app-state';
+import { Logger } from '../../services/logger';
 
-vi.mock('@capacitor-community/sqlite', async () => (await import('../../testing/phone')).sqlitePlugin);
-vi.mock('@capacitor/filesystem', async () => (await import('../../testing/phone')).filesystemPlugin);
+vi.mock('@capacitor-community/sqlite', async () => (await import('../../../testing/phone')).sqlitePlugin);
+vi.mock('@capacitor/filesystem', async () => (await import('../../../testing/phone')).filesystemPlugin);
 vi.mock('@capacitor/network', () => ({ Network: { addListener: vi.fn(), getStatus: vi.fn() } }));
 
 declare const process: { env: { SEED?: string; ROUNDS?: string } };
@@ -61,7 +61,7 @@ vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
 beforeEach(() => void vi.spyOn(Logger, 'log').mockReturnValue());
 // what the app loads later is there from the start, so that a seed always takes the same course
 beforeAll(() =>
-  Promise.all([import('./camera-util'), import('./safety-copies'), import('@capacitor-community/sqlite')]),
+  Promise.all([import('../../services/camera-util'), import('./safety-copies'), import('@capacitor-community/sqlite')]),
 );
 
 const firstSeed = Number(process.env.SEED ?? Math.floor(Math.random() * 1_000_000));

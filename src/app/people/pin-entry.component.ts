@@ -10,7 +10,7 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
-import { StaffService } from '../people/staff-service';
+import { StaffService } from './staff-service';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { PinPadComponent } from './pin-pad.component';

@@ -1,5 +1,5 @@
-import { FileService } from './file-service';
-import { read } from './file-storage';
+import { FileService } from '../../services/file-service';
+import { read } from '../../services/file-storage';
 import type { FormInstanceTable } from './form-instance-table';
 import { readCopies } from './safety-copies';
 
