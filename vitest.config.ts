@@ -6,6 +6,8 @@ export default defineConfig({
     include: ['src/**/*.spec.ts', 'sandbox/**/*.spec.ts'],
     setupFiles: ['src/test-setup.ts'],
     restoreMocks: true,
+    pool: 'vmThreads',
+    silent: 'passed-only',
     // a busy machine takes its time to fetch what a test imports late
     testTimeout: 30_000,
   },

@@ -21,7 +21,7 @@ import type { FormInstance } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
 import { findInstance, putInstance } from '../forms/engine/instance-identity';
 import { actionsOfType } from '../store/actions-of-type';
-import type { AppAction } from '../store/app-action';
+import type { ActionOfType } from '../store/app-action';
 import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
 import { Configuration } from '../store/configuration';
@@ -44,7 +44,7 @@ const formInstanceChanges = [
   'EMPTY_FORM_INSTANCE_LIST',
   'USER_LOGOUT',
 ] as const;
-type FormInstanceChange = Extract<AppAction, { type: (typeof formInstanceChanges)[number] }>;
+type FormInstanceChange = ActionOfType[(typeof formInstanceChanges)[number]];
 
 const OFFLINE_UPLOAD_LIMIT_MS = 180_000;
 const UPLOAD_PROBLEM = 'There was a problem uploading your form, it has been saved offline and will try again later';

@@ -40,3 +40,6 @@ export type AppAction =
   | ActionsOf<SupplierActions>
   | ActionsOf<TasksActions>
   | ActionsOf<WorkflowActions>;
+
+/** The record of each action type, found by its key: a search through the union would cost more with each action. */
+export type ActionOfType = { [Action in AppAction as Action['type']]: Action };

@@ -1,12 +1,12 @@
 import { expect, it } from 'vitest';
 import type { Equipment } from '../../equipment/equipment';
 import type { Action } from '../../store/action';
-import type { AppAction } from '../../store/app-action';
+import type { ActionOfType } from '../../store/app-action';
 import type { Answer, FormAndInstance, FormInstance, QuestionAndAnswer } from './form';
 import { type FormState, formReducer } from './form-reducer';
 
-type Fields<Type extends AppAction['type']> = Partial<Extract<AppAction, { type: Type }>>;
-const reduce = <Type extends AppAction['type']>(state: Partial<FormState>, type: Type, fields: Fields<Type>) =>
+type Fields<Type extends keyof ActionOfType> = Partial<ActionOfType[Type]>;
+const reduce = <Type extends keyof ActionOfType>(state: Partial<FormState>, type: Type, fields: Fields<Type>) =>
   formReducer({ ...formReducer(undefined, { type: '' }), ...state }, { ...fields, type } as Action);
 
 const instance = (formInstanceId: number, more: Partial<FormInstance> = {}) =>
