@@ -16,6 +16,6 @@ it('keeps the password for the customer catalogue apart from the organisation', 
   const stored = await TestBed.inject(KeyValueStore).get('staticOrganisationDetails');
   expect(JSON.stringify(stored)).not.toContain('secret');
 
-  await offlineService.removeStaticOrganisationDetails();
+  await offlineService.removeUserData();
   expect(await offlineService.getStaticOrganisationDetails()).toBeNull();
 });

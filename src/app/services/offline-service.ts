@@ -2,27 +2,15 @@ import { inject, Injectable, Injector } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { ToastController } from '@ionic/angular/toast-controller';
-import type { Bulletin } from '../bulletins/bulletin';
-import type { CustomField } from '../equipment/custom-field';
-import type { Equipment, EquipmentCategory, EquipmentSequence } from '../equipment/equipment';
-import type { Form, FormInstance } from '../forms/engine/form';
-import type { Resource } from '../library/resource';
-import type { Supplier } from '../people/supplier';
-import type { StoredFormReport } from '../reports/form-report';
-import type { Organisation, OrganisationDetails } from '../signin/organisation';
-import type { CheckInUserData, CheckInVisitorData, Site } from '../sites/site';
-import type { Staff } from '../people/staff';
-import type { User } from '../signin/user';
+import type { FormInstance } from '../forms/engine/form';
+import type { OrganisationDetails } from '../signin/organisation';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
-import type { Task } from '../tasks/task';
-import type { HazardBoard } from '../work/hazard';
-import type { WorkflowContainer } from '../workflow/workflow-container';
 import { FormInstanceTable } from '../forms/waiting/form-instance-table';
-import type { GlobalConstant } from './global-constant';
 import { KeyValueStore } from './key-value-store';
 import { Logger, LogLevel } from './logger';
 import { SecureStore } from './secure-store';
+import { keysOfUser, type StoredValues } from './stored-values';
 import { WaitingForms } from '../forms/waiting/waiting-forms';
 
 /** The account that may sign in without a network. */
@@ -30,50 +18,6 @@ export interface LoginCredential {
   /** The e-mail address. */
   id: string;
   password: string;
-}
-
-export interface FavouriteAdhocForm {
-  formId: number;
-  formCategory: string;
-}
-
-/** What is kept under each key. */
-interface StoredValues {
-  actionListActiveFilter: unknown;
-  actionListMineFilter: unknown;
-  actionListOverdueFilter: unknown;
-  bulletins: Bulletin[];
-  checkInOutForm: Form;
-  checkInUserData: CheckInUserData;
-  checkInVisitorData: CheckInVisitorData;
-  customFields: CustomField[];
-  equipmentCategoryList: EquipmentCategory[];
-  equipments: Equipment[];
-  equipmentSequenceList: EquipmentSequence[];
-  favAdHocForms: FavouriteAdhocForm[];
-  formInstances: FormInstance[];
-  forms: Form[];
-  globalConstant: GlobalConstant;
-  hazardBoard: HazardBoard;
-  lastCheckInOutFI: FormInstance;
-  latestSiteInduction: FormInstance | null;
-  organisation: Organisation;
-  pinnedFIList: FormInstance[];
-  preventPhotoFromGallery: boolean;
-  recentStaff: number[];
-  reportList: StoredFormReport[];
-  resources: Resource[];
-  showInlineDateShortcuts: boolean;
-  siteId: number;
-  sites: Site[];
-  staffs: Staff[];
-  staticOrganisationDetails: OrganisationDetails;
-  suppliers: Supplier[];
-  taskList: Task[];
-  /** In milliseconds. */
-  timeout: number;
-  user: User;
-  workflowContainers: WorkflowContainer[];
 }
 
 const OFFLINE_MESSAGE = 'You must be online to use this feature.';
@@ -99,23 +43,18 @@ export class OfflineServiceProvider {
 
   readonly saveOrganisation = this.save('organisation');
   readonly getOrganisation = this.read('organisation');
-  readonly removeOrganisation = this.remove('organisation');
 
   readonly saveSites = this.save('sites');
   readonly getSites = this.read('sites');
-  readonly removeSites = this.remove('sites');
 
   readonly saveSelectedSiteId = this.save('siteId');
   readonly getSelectedSite = this.read('siteId');
-  readonly removeSelectedSiteId = this.remove('siteId');
 
   readonly saveCheckInUserData = this.save('checkInUserData');
   readonly getCheckInUserData = this.read('checkInUserData');
-  readonly removeCheckInUserData = this.remove('checkInUserData');
 
   readonly saveCheckInVisitorData = this.save('checkInVisitorData');
   readonly getCheckInVisitorData = this.read('checkInVisitorData');
-  readonly removeCheckInVisitorData = this.remove('checkInVisitorData');
 
   readonly saveCheckInForm = this.save('checkInOutForm');
   readonly getCheckInOutForm = this.read('checkInOutForm');
@@ -126,15 +65,12 @@ export class OfflineServiceProvider {
 
   readonly saveAvailableForms = this.save('forms');
   readonly getAvailableForms = this.read('forms');
-  readonly removeAvailableForms = this.remove('forms');
 
   readonly saveTimeoutPeriod = this.save('timeout');
   readonly getTimeoutPeriod = this.read('timeout');
-  readonly removeTimeoutPeriod = this.remove('timeout');
 
   readonly saveInstances = this.save('formInstances');
   readonly getInstances = this.read('formInstances');
-  readonly removeInstances = this.remove('formInstances');
 
   readonly setPinnedFIList = this.save('pinnedFIList');
   readonly getPinnedFIList = this.read('pinnedFIList');
@@ -142,62 +78,45 @@ export class OfflineServiceProvider {
 
   readonly setLatestSiteInduction = this.save('latestSiteInduction');
   readonly getLatestSiteInduction = this.read('latestSiteInduction');
-  readonly removeLatestSiteInduction = this.remove('latestSiteInduction');
-
-  readonly saveFavouriteAdhocForms = this.save('favAdHocForms');
-  readonly getFavouriteAdhocForms = this.read('favAdHocForms');
-  readonly removeFavouriteAdhocForms = this.remove('favAdHocForms');
 
   readonly saveHazardBoard = this.save('hazardBoard');
   readonly getHazardBoard = this.read('hazardBoard');
-  readonly removeHazardBoard = this.remove('hazardBoard');
 
   readonly saveEquipments = this.save('equipments');
   readonly getEquipments = this.read('equipments');
-  readonly emptyEquipments = this.remove('equipments');
 
   readonly saveEquipmentCategoryList = this.save('equipmentCategoryList');
   readonly getEquipmentCategoryList = this.read('equipmentCategoryList');
-  readonly emptyEquipmentCategoryList = this.remove('equipmentCategoryList');
 
   readonly saveEquipmentSequenceList = this.save('equipmentSequenceList');
   readonly getEquipmentSequenceList = this.read('equipmentSequenceList');
-  readonly emptyEquipmentSequenceList = this.remove('equipmentSequenceList');
 
   readonly saveCustomFields = this.save('customFields');
   readonly getCustomFields = this.read('customFields');
-  readonly emptyCustomFields = this.remove('customFields');
 
   readonly saveStaffs = this.save('staffs');
   readonly getStaffs = this.read('staffs');
-  readonly removeStaffs = this.remove('staffs');
 
   readonly saveRecentStaffList = this.save('recentStaff');
   readonly getRecentStaffList = this.read('recentStaff');
 
   readonly saveSuppliers = this.save('suppliers');
   readonly getSuppliers = this.read('suppliers');
-  readonly removeSuppliers = this.remove('suppliers');
 
   readonly setResources = this.save('resources');
   readonly getResources = this.read('resources');
-  readonly removeResources = this.remove('resources');
 
   readonly saveBulletins = this.save('bulletins');
   readonly getBulletins = this.read('bulletins');
-  readonly removeBulletins = this.remove('bulletins');
 
   readonly saveTaskList = this.save('taskList');
   readonly getTaskList = this.read('taskList');
-  readonly removeTaskList = this.remove('taskList');
 
   readonly saveWorkflowContainers = this.save('workflowContainers');
   readonly getWorkflowContainers = this.read('workflowContainers');
-  readonly removeWorkflowContainers = this.remove('workflowContainers');
 
   readonly saveReportList = this.save('reportList');
   readonly getReportList = this.read('reportList');
-  readonly removeReportList = this.remove('reportList');
 
   readonly saveActionListMineFilter = this.save('actionListMineFilter');
   readonly getActionListMineFilter = this.read('actionListMineFilter');
@@ -205,11 +124,6 @@ export class OfflineServiceProvider {
   readonly getActionListOverdueFilter = this.read('actionListOverdueFilter');
   readonly saveActionListActiveFilter = this.save('actionListActiveFilter');
   readonly getActionListActiveFilter = this.read('actionListActiveFilter');
-
-  readonly showInlineDateShortcutButtons = this.save('showInlineDateShortcuts');
-  readonly getShowInlineDateShortcutButtons = this.read('showInlineDateShortcuts');
-  readonly savePreventPhotoFromGallery = this.save('preventPhotoFromGallery');
-  readonly getPreventPhotoFromGallery = this.read('preventPhotoFromGallery');
 
   saveLoginCredential(id: string, password: string): Promise<void> {
     return this.secureStore.set('loginCredential', { id, password } satisfies LoginCredential);
@@ -238,10 +152,11 @@ export class OfflineServiceProvider {
     );
   }
 
-  async removeStaticOrganisationDetails(): Promise<void> {
+  /** At sign-out. */
+  async removeUserData(): Promise<void> {
     await Promise.all([
       this.secureStore.remove('drovexApiPassword'),
-      this.keyValueStore.remove('staticOrganisationDetails'),
+      ...keysOfUser.map(key => this.keyValueStore.remove(key)),
     ]);
   }
 

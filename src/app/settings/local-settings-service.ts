@@ -97,8 +97,8 @@ export class LocalSettingsService {
   readonly saveLastSelectedAssignee = this.save('lastSelectedAssignee');
   readonly getLastSelectedAssignee = this.read('lastSelectedAssignee');
 
-  /** Rather than the offline store's own, which leaves the server unaware of the change. */
   readonly saveFavouriteAdhocForms = this.save('favAdHocForms');
+  readonly getFavouriteAdhocForms = this.read('favAdHocForms');
 
   /** Null before anything went wrong. */
   readonly getErrorLogs = (): Promise<ErrorLogEntry[] | null> => this.keyValueStore.get<ErrorLogEntry[]>(ERROR_LOG_KEY);
@@ -132,7 +132,7 @@ export class LocalSettingsService {
   /** The text that the server keeps with the user. */
   async getMobileSettings(): Promise<string> {
     this.changesTaken = this.changes;
-    const favAdHocForms = await this.keyValueStore.get('favAdHocForms');
+    const favAdHocForms = await this.getFavouriteAdhocForms();
     return JSON.stringify({ ...(await this.getSettings()), favAdHocForms });
   }
 

@@ -178,7 +178,7 @@ export class LoginEpics {
     action$.pipe(
       actionsOfType('USER_LOGOUT'),
       mergeMap(({ switchingOrg }) => {
-        this.removeStoredCopies();
+        void this.offlineService.removeUserData();
         void this.localSettingsService.removeUserSettings();
         this.offlineService.emptyDatabase();
         this.appActions.setSelectedDate(dayjs().format('YYYY-MM-DD'));
@@ -332,35 +332,6 @@ export class LoginEpics {
     if (stored?.userId === userId) {
       await this.offlineService.saveUser({ ...stored, mobileSettings });
     }
-  }
-
-  /** What stays belongs to the device or lets the same person in without a network. */
-  private removeStoredCopies(): void {
-    void this.offlineService.emptyEquipments();
-    void this.offlineService.removePinnedFIList();
-    void this.offlineService.removeTimeoutPeriod();
-    void this.offlineService.removeStaticOrganisationDetails();
-    void this.offlineService.removeOrganisation();
-    void this.offlineService.removeCheckInUserData();
-    void this.offlineService.removeCheckInVisitorData();
-    void this.offlineService.removeAvailableForms();
-    void this.offlineService.removeSites();
-    void this.offlineService.emptyLastCheckInOutFI();
-    void this.offlineService.removeLatestSiteInduction();
-    void this.offlineService.removeResources();
-    void this.offlineService.removeStaffs();
-    void this.offlineService.removeSuppliers();
-    void this.offlineService.removeBulletins();
-    void this.offlineService.removeReportList();
-    void this.offlineService.removeInstances();
-    void this.offlineService.removeHazardBoard();
-    void this.offlineService.removeSelectedSiteId();
-    void this.offlineService.removeFavouriteAdhocForms();
-    void this.offlineService.removeWorkflowContainers();
-    void this.offlineService.emptyEquipmentCategoryList();
-    void this.offlineService.emptyEquipmentSequenceList();
-    void this.offlineService.emptyCustomFields();
-    void this.offlineService.removeTaskList();
   }
 
   private leave(): Observable<Action> {

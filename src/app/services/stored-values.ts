@@ -1,0 +1,88 @@
+import type { Bulletin } from '../bulletins/bulletin';
+import type { CustomField } from '../equipment/custom-field';
+import type { Equipment, EquipmentCategory, EquipmentSequence } from '../equipment/equipment';
+import type { Form, FormInstance } from '../forms/engine/form';
+import type { Resource } from '../library/resource';
+import type { Supplier } from '../people/supplier';
+import type { StoredFormReport } from '../reports/form-report';
+import type { Organisation, OrganisationDetails } from '../signin/organisation';
+import type { CheckInUserData, CheckInVisitorData, Site } from '../sites/site';
+import type { Staff } from '../people/staff';
+import type { User } from '../signin/user';
+import type { Task } from '../tasks/task';
+import type { HazardBoard } from '../work/hazard';
+import type { WorkflowContainer } from '../workflow/workflow-container';
+import type { GlobalConstant } from './global-constant';
+
+/** What is kept under each key, besides the settings. */
+export interface StoredValues {
+  actionListActiveFilter: unknown;
+  actionListMineFilter: unknown;
+  actionListOverdueFilter: unknown;
+  bulletins: Bulletin[];
+  checkInOutForm: Form;
+  checkInUserData: CheckInUserData;
+  checkInVisitorData: CheckInVisitorData;
+  customFields: CustomField[];
+  equipmentCategoryList: EquipmentCategory[];
+  equipments: Equipment[];
+  equipmentSequenceList: EquipmentSequence[];
+  formInstances: FormInstance[];
+  forms: Form[];
+  globalConstant: GlobalConstant;
+  hazardBoard: HazardBoard;
+  lastCheckInOutFI: FormInstance;
+  latestSiteInduction: FormInstance | null;
+  organisation: Organisation;
+  pinnedFIList: FormInstance[];
+  recentStaff: number[];
+  reportList: StoredFormReport[];
+  resources: Resource[];
+  siteId: number;
+  sites: Site[];
+  staffs: Staff[];
+  staticOrganisationDetails: OrganisationDetails;
+  suppliers: Supplier[];
+  taskList: Task[];
+  /** In milliseconds. */
+  timeout: number;
+  user: User;
+  workflowContainers: WorkflowContainer[];
+}
+
+/** Whether the value goes at sign-out. What stays belongs to the device or lets the same person in without a network. */
+const leavesWithUser: { [Key in keyof StoredValues]: boolean } = {
+  actionListActiveFilter: false,
+  actionListMineFilter: false,
+  actionListOverdueFilter: false,
+  bulletins: true,
+  checkInOutForm: false,
+  checkInUserData: true,
+  checkInVisitorData: true,
+  customFields: true,
+  equipmentCategoryList: true,
+  equipments: true,
+  equipmentSequenceList: true,
+  formInstances: true,
+  forms: true,
+  globalConstant: false,
+  hazardBoard: true,
+  lastCheckInOutFI: true,
+  latestSiteInduction: true,
+  organisation: true,
+  pinnedFIList: true,
+  recentStaff: false,
+  reportList: true,
+  resources: true,
+  siteId: true,
+  sites: true,
+  staffs: true,
+  staticOrganisationDetails: true,
+  suppliers: true,
+  taskList: true,
+  timeout: true,
+  user: false,
+  workflowContainers: true,
+};
+
+export const keysOfUser = (Object.keys(leavesWithUser) as (keyof StoredValues)[]).filter(key => leavesWithUser[key]);
