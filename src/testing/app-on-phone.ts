@@ -14,8 +14,10 @@ import { OfflineUpload } from '../app/forms/waiting/offline-upload';
 import { PopUpService } from '../app/services/pop-up-service';
 import { removeSentPhotos } from '../app/forms/waiting/sent-photos';
 import { WaitingForms } from '../app/forms/waiting/waiting-forms';
+import { LoginActions } from '../app/signin/login-actions';
 import type { Organisation, OrganisationDetails } from '../app/signin/organisation';
 import { OrganisationActions } from '../app/signin/organisation-actions';
+import type { User } from '../app/signin/user';
 import { APP_ENVIRONMENT } from '../app/store/app-environment';
 import { AppStore } from '../app/store/app-store';
 import { combineEpics } from '../app/store/combine-epics';
@@ -50,8 +52,15 @@ export async function startAppOnPhone(connectionType: 'wifi' | 'none', stored: F
     networkService: TestBed.inject(NetworkService),
     offlineUpload: TestBed.inject(OfflineUpload),
     waitingForms: TestBed.inject(WaitingForms),
+    signIn: (userId: number) => TestBed.inject(LoginActions).userLoadedFromServer({ userId } as User),
+    /** Gives up what waits. */
+    signOut: () => {
+      TestBed.inject(LoginActions).logout();
+      return app.waitingForms.clear();
+    },
   };
   app.store.open(rootReducer, combineEpics([]));
+  app.signIn(1);
   const organisation = { organisationId } as Organisation;
   const details = { organisation } as OrganisationDetails;
   app.store.dispatch(TestBed.inject(OrganisationActions).organisationInfoLoaded(details));

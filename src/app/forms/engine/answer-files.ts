@@ -49,12 +49,13 @@ export async function readPhoto(path: string): Promise<Blob> {
 }
 
 /** The instance with its new files in the app's own folder: the system clears the one in which a camera leaves them. */
-export async function withFilesOnDevice(instance: FormInstance): Promise<FormInstance> {
+export async function withFilesOnDevice(instance: FormInstance, signal: AbortSignal): Promise<FormInstance> {
   const answers: Answer[] = [];
   for (const answer of instance.answers ?? []) {
     const files: AnswerAttachment[] = [];
     for (const file of newFiles(answer)) {
       const isKept = !!file.fileName || answer.attachments?.includes(file);
+      signal.throwIfAborted();
       // one after the other, since each is in memory while it is copied
       files.push(isKept ? file : await copyToDevice(file, ownerOfFiles(instance, answer)));
     }

@@ -146,6 +146,46 @@ it('leaves nothing on the phone of a form that the server has, or that was given
   expect(filesOfApp()).toEqual([]);
 });
 
+it.each(['/api/upload', '/api/attachments', '/api/formInstances'])(
+  'ends a save with the stay of its user, who has signed out while %s hung',
+  async path => {
+    vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+    const hangs = new Promise<void>(resolve => {
+      formServer.outcome = requested => {
+        if (requested === path) resolve();
+        return requested === path ? 'reply never comes' : 'answered';
+      };
+    });
+    const saved = vi.fn();
+    app.formSaving.saveFormInstance(form({ answerText: 'signed' }, photo('the hose'))).subscribe(saved);
+    await hangs;
+    const { length: sent } = formServer.requests;
+    await app.signOut();
+    app.signIn(2);
+    formServer.outcome = () => 'answered';
+    vi.advanceTimersByTime(60_000);
+    vi.useRealTimers();
+    await new Promise(resolve => setTimeout(resolve, 50));
+
+    expect(saved).not.toHaveBeenCalled();
+    expect(formServer.requests).toHaveLength(sent);
+    expect(await app.waitingForms.load()).toEqual([]);
+    expect([...phone.files.keys()].filter(path => path.startsWith('file:///library/'))).toEqual([]);
+  },
+);
+
+it('sends a form again under its own number, though another one waits under that since the reply was lost', async () => {
+  const other = { ...form(), formInstanceId: 900, whenCreatedInMobile: 5 };
+  formServer.forms = [other];
+  await app.waitingForms.save(other);
+  formServer.outcome = () => 'reply lost';
+  await save(form({ answerText: 'signed' }));
+  formServer.outcome = () => 'answered';
+  expect(await app.offlineUpload.upload()).toBe(2);
+  expect(formServer.forms.map(({ whenCreatedInMobile }) => whenCreatedInMobile).sort()).toEqual([1000, 5]);
+  expect(waiting()).toEqual([]);
+});
+
 it('says so when a form can be kept nowhere', async () => {
   vi.spyOn(phone.database, 'run').mockImplementation(() => {
     throw new Error('database or disk is full');

@@ -2,7 +2,7 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { TranslateService } from '@ngx-translate/core';
-import { defer, firstValueFrom, from, type Observable, timeout, TimeoutError } from 'rxjs';
+import { defer, type Observable, timeout, TimeoutError } from 'rxjs';
 import { AttachmentService } from '../../services/attachment-service';
 import { EventService } from '../../services/event-service';
 import { FileService } from '../../services/file-service';
@@ -12,6 +12,7 @@ import { PopUpService } from '../../services/pop-up-service';
 import { WaitingForms } from '../waiting/waiting-forms';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
+import { replyUnless, whileSignedIn, workWhileSignedIn } from '../../store/while-signed-in';
 import {
   attachmentOf,
   newFiles,
@@ -57,20 +58,22 @@ export class FormSaving {
 
   /**
    * Emits the instance once, as it was saved; it may bring only its new answers. Fails when neither the server nor the
-   * device took it, which the user has then been told.
+   * device took it, which the user has then been told. A save ends with the stay of the user who began it: the next one
+   * would send it as their own.
    */
   saveFormInstance(instance: FormInstance, withAudit = false, longTimeout = false): Observable<FormInstance> {
     return defer(() => {
       const { localId } = instance;
-      const saved = this.afterFormerSave(instance).then(sent =>
-        this.save(sent, withAudit ? '?withAudit=true' : '', limitOf(sent, withAudit, longTimeout)),
-      );
+      const saved = workWhileSignedIn(this.store, async signal => {
+        const sent = await this.afterFormerSave(instance);
+        return this.save(sent, withAudit ? '?withAudit=true' : '', limitOf(sent, withAudit, longTimeout), signal);
+      });
       const save = { sent: instance, saved };
       const end = () => this.underWay.get(localId) === save && this.underWay.delete(localId);
       this.underWay.set(localId, save);
       saved.then(end, end);
       return saved;
-    });
+    }).pipe(whileSignedIn(this.store));
   }
 
   /** One save at a time: a new form that is saved again before the first reply is still the same form. */
@@ -89,30 +92,32 @@ export class FormSaving {
     };
   }
 
-  private async save(changed: FormInstance, query: string, limit: number): Promise<FormInstance> {
+  private async save(changed: FormInstance, query: string, limit: number, signal: AbortSignal): Promise<FormInstance> {
     const { deviceDetails, networkConnectionType, networkStatus } = this.store.getState();
     let instance = withoutRemovedFiles(changed);
     // a form that waits on the device goes up as a whole: its older answers would overwrite these
     if (!networkStatus || instance.isSavedOffline || this.waitingForms.has(instance)) {
-      return this.saveOffline(instance);
+      return this.saveOffline(instance, signal);
     }
     this.formActions.editingInOnlineMode();
     instance = withAuditEntry(instance, createAuditEntry(instance, deviceDetails, networkConnectionType, false));
-    let copy = await this.keepCopy(instance);
+    let copy = await this.keepCopy(instance, signal);
     try {
-      const uploaded = await this.uploadFiles(instance);
-      if (uploaded !== instance) copy = await this.keepCopy(uploaded, copy);
+      const uploaded = await this.uploadFiles(instance, signal);
+      if (uploaded !== instance) copy = await this.keepCopy(uploaded, signal, copy);
       instance = uploaded;
       const url = `${this.networkService.serverUrl}/api/formInstances${query}`;
-      const saved = await firstValueFrom(
+      const saved = await replyUnless(
+        signal,
         this.networkService.post<FormInstance>(url, instance).pipe(timeout(limit * SECONDS)),
       );
       if (!saved?.formInstanceId) throw new Error('The server did not save the form');
       return { ...saved, localId: instance.localId, isSavedOffline: false };
     } catch (error) {
+      signal.throwIfAborted();
       Logger.log(LogLevel.WARN, 'form-saving', 'save', reasonOf(error), error);
       if (error instanceof HttpErrorResponse) this.eventService.throwErrorEvent.emit(error);
-      return await this.saveOffline(copy?.instance ?? instance);
+      return await this.saveOffline(copy?.instance ?? instance, signal);
     } finally {
       if (copy) await this.removeCopy(copy);
     }
@@ -122,11 +127,15 @@ export class FormSaving {
    * Keeps the form on the phone while it is sent, in case the app is closed meanwhile, in place of its former copy. A
    * phone without room can still send.
    */
-  private async keepCopy(instance: FormInstance, former?: SafetyCopy): Promise<SafetyCopy | undefined> {
+  private async keepCopy(
+    instance: FormInstance,
+    signal: AbortSignal,
+    former?: SafetyCopy,
+  ): Promise<SafetyCopy | undefined> {
     if (!Capacitor.isNativePlatform()) return undefined;
     try {
-      const onDevice = await withFilesOnDevice(asWaiting(instance));
-      const name = await this.waitingForms.keepCopy(onDevice);
+      const onDevice = await withFilesOnDevice(asWaiting(instance), signal);
+      const name = await this.waitingForms.keepCopy(onDevice, signal);
       if (former) await this.removeCopy(former, former.photos);
       const given = pathsOf(instance);
       return { name, instance: onDevice, photos: pathsOf(onDevice).filter(path => !given.includes(path)) };
@@ -145,7 +154,7 @@ export class FormSaving {
     }
   }
 
-  private async uploadFiles(instance: FormInstance): Promise<FormInstance> {
+  private async uploadFiles(instance: FormInstance, signal: AbortSignal): Promise<FormInstance> {
     const answers = instance.answers ?? [];
     const files = answers.flatMap(answer => newFiles(answer).map(file => ({ answer, file })));
     if (!files.length) return instance;
@@ -159,13 +168,13 @@ export class FormSaving {
           sourceType: sourceType ?? 'file',
           ...(file ? { file } : { imgBlob: await readPhoto(value!) }),
         }));
-      const uploaded = await firstValueFrom(this.fileService.uploadFiles(await Promise.all(entries)));
-      const records$ = from(
+      const uploaded = await replyUnless(signal, this.fileService.uploadFiles(await Promise.all(entries)));
+      const records$ = defer(() =>
         this.attachmentService.saveMultipleAttachmentsWithPromise(
           files.map(({ file }) => (file.fileName ? file : attachmentOf(uploaded.shift()!))),
         ),
       );
-      const records = await firstValueFrom(records$.pipe(timeout(RECORDS_LIMIT * SECONDS)));
+      const records = await replyUnless(signal, records$.pipe(timeout(RECORDS_LIMIT * SECONDS)));
       const filesOf = (answer: Answer) => records.filter((_, index) => files[index].answer === answer);
       return {
         ...instance,
@@ -176,15 +185,15 @@ export class FormSaving {
     }
   }
 
-  private async saveOffline(instance: FormInstance): Promise<FormInstance> {
+  private async saveOffline(instance: FormInstance, signal: AbortSignal): Promise<FormInstance> {
     if (!Capacitor.isNativePlatform()) {
       const message = 'Sorry, we cannot save this Form at the moment as we cannot detect a network connection';
       alert(message);
       throw new Error(message);
     }
     try {
-      const sent = await withFilesOnDevice(asWaiting(instance));
-      const kept = await this.waitingForms.save(sent);
+      const sent = await withFilesOnDevice(asWaiting(instance), signal);
+      const kept = await this.waitingForms.save(sent, signal);
       if (!this.store.getState().networkStatus) {
         this.appActions.showToastMessage(this.translate.instant('networkService.offlineFormSaveMsg'));
       }
@@ -192,6 +201,7 @@ export class FormSaving {
       // the answers that were kept before are none of the caller's
       return { ...kept, answers: sent.answers };
     } catch (error) {
+      signal.throwIfAborted();
       Logger.log(LogLevel.ERROR, 'form-saving', 'saveOffline', error);
       this.appActions.showAlertMessage(
         'We could not save this on your device. Please free some space and save it again.',

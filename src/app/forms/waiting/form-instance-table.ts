@@ -9,7 +9,7 @@ const DATABASE = 'ostrel.dbs';
 const ROWS_AT_ONCE = 20;
 
 interface Row {
-  /** The instance's `localId`, not the server's id. */
+  /** The key: the instance's `localId`, not the server's id, or another number where a different form has that row. */
   formInstanceId: number;
   stringifiedFormInstance: string;
   whenAddedTime: number;
@@ -17,6 +17,7 @@ interface Row {
 
 /** A form as it waits. The time of its last save tells whether it has changed since. */
 export interface WaitingForm {
+  key: number;
   instance: FormInstance;
   whenAddedTime: number;
 }
@@ -55,13 +56,13 @@ export class FormInstanceTable {
     return (await this.readRows()).flatMap(row => parse(row) ?? []);
   }
 
-  async find(localId: number): Promise<WaitingForm | undefined> {
-    const [row] = await this.query('SELECT * FROM FORM_INSTANCE WHERE formInstanceId = ?', [localId]);
+  async find(key: number): Promise<WaitingForm | undefined> {
+    const [row] = await this.query('SELECT * FROM FORM_INSTANCE WHERE formInstanceId = ?', [key]);
     return row && parse(row);
   }
 
-  async isTaken(localId: number): Promise<boolean> {
-    return !!(await this.query('SELECT 1 FROM FORM_INSTANCE WHERE formInstanceId = ?', [localId])).length;
+  async isTaken(key: number): Promise<boolean> {
+    return !!(await this.query('SELECT 1 FROM FORM_INSTANCE WHERE formInstanceId = ?', [key])).length;
   }
 
   /** As they are stored, for somebody who looks into a problem. */
@@ -69,26 +70,26 @@ export class FormInstanceTable {
     return (await this.readRows()).map(({ stringifiedFormInstance }) => stringifiedFormInstance);
   }
 
-  async put({ instance, whenAddedTime }: WaitingForm): Promise<void> {
+  async put({ key, instance, whenAddedTime }: WaitingForm): Promise<void> {
     await this.run(
       'INSERT OR REPLACE INTO FORM_INSTANCE (formInstanceId, stringifiedFormInstance, whenAddedTime) VALUES (?, ?, ?)',
-      [instance.localId, JSON.stringify(instance), whenAddedTime],
+      [key, JSON.stringify(instance), whenAddedTime],
     );
   }
 
   /** False when the form was saved again since, or is gone. */
-  async replace({ instance, whenAddedTime }: WaitingForm): Promise<boolean> {
+  async replace({ key, instance, whenAddedTime }: WaitingForm): Promise<boolean> {
     const changes = await this.run(
       'UPDATE FORM_INSTANCE SET stringifiedFormInstance = ? WHERE formInstanceId = ? AND whenAddedTime IS ?',
-      [JSON.stringify(instance), instance.localId, whenAddedTime],
+      [JSON.stringify(instance), key, whenAddedTime],
     );
     return changes > 0;
   }
 
   /** False when the form was saved again since, or is gone. */
-  async delete({ instance, whenAddedTime }: WaitingForm): Promise<boolean> {
+  async delete({ key, whenAddedTime }: WaitingForm): Promise<boolean> {
     const changes = await this.run('DELETE FROM FORM_INSTANCE WHERE formInstanceId = ? AND whenAddedTime IS ?', [
-      instance.localId,
+      key,
       whenAddedTime,
     ]);
     return changes > 0;
@@ -129,13 +130,13 @@ export class FormInstanceTable {
   }
 }
 
-function parse({ formInstanceId, stringifiedFormInstance, whenAddedTime }: Row): WaitingForm | undefined {
+function parse({ formInstanceId: key, stringifiedFormInstance, whenAddedTime }: Row): WaitingForm | undefined {
   try {
     const instance: FormInstance = JSON.parse(stringifiedFormInstance);
     // earlier versions wrote rows without these two
-    return { instance: { ...instance, localId: formInstanceId, isSavedOffline: true }, whenAddedTime };
+    return { key, instance: { ...instance, localId: instance.localId || key, isSavedOffline: true }, whenAddedTime };
   } catch (error) {
-    Logger.log(LogLevel.ERROR, 'form-instance-table', 'parse', 'Could not parse form', formInstanceId, error);
+    Logger.log(LogLevel.ERROR, 'form-instance-table', 'parse', 'Could not parse form', key, error);
     return undefined;
   }
 }

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { firstValueFrom, from, timeout } from 'rxjs';
+import { defer, timeout } from 'rxjs';
 import { attachmentOf, ownerOfFiles, readPhoto } from '../engine/answer-files';
 import { createAuditEntry, withAuditEntry } from '../engine/audit-entry';
 import type { Answer, AnswerAttachment, FormInstance } from '../engine/form';
@@ -8,6 +8,7 @@ import { FormActions } from '../engine/form-actions';
 import { isSameInstance } from '../engine/instance-identity';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
+import { replyUnless, workWhileSignedIn } from '../../store/while-signed-in';
 import { AttachmentService } from '../../services/attachment-service';
 import { FileService } from '../../services/file-service';
 import type { WaitingForm } from './form-instance-table';
@@ -44,10 +45,10 @@ export class OfflineUpload {
 
   /** Sends one form, or all; answers how many no longer wait. */
   upload(wanted?: FormInstance): Promise<number> {
-    return this.turns.take(() => this.uploadAll(wanted));
+    return this.turns.take(() => workWhileSignedIn(this.store, signal => this.uploadAll(signal, wanted)));
   }
 
-  private async uploadAll(wanted?: FormInstance): Promise<number> {
+  private async uploadAll(signal: AbortSignal, wanted?: FormInstance): Promise<number> {
     const organisationId = this.store.getState().organisationState?.organisationId;
     const waiting = (await this.waitingForms.load()).filter(
       instance => instance.organisationId === organisationId && (!wanted || isSameInstance(instance, wanted)),
@@ -57,28 +58,26 @@ export class OfflineUpload {
     this.appActions.showLoadingWithMessageAndTime(label, OVERLAY_MS);
 
     // one that has failed before may fail again, so it holds up no other
-    const queue = waiting
-      .toSorted((one, other) => Number(!!one.failedToUpload) - Number(!!other.failedToUpload))
-      .map(({ localId }) => localId);
+    const queue = waiting.toSorted((one, other) => Number(!!one.failedToUpload) - Number(!!other.failedToUpload));
     let count = 0;
-    for (const localId of queue) {
+    for (const instance of queue) {
       // nothing is gained by failing the rest one by one
-      if (!this.store.getState().networkStatus) break;
-      const outcome = await this.uploadForm(localId);
+      if (signal.aborted || !this.store.getState().networkStatus) break;
+      const outcome = await this.uploadForm(instance, signal);
       if (outcome === 'uploaded') count += 1;
       // it was saved again while it went up
-      if (outcome === 'changed') queue.push(localId);
+      if (outcome === 'changed') queue.push(instance);
     }
     return count;
   }
 
-  private async uploadForm(localId: number): Promise<Outcome> {
-    let form = await this.waitingForms.find(localId);
+  private async uploadForm(waiting: FormInstance, signal: AbortSignal): Promise<Outcome> {
+    let form = await this.waitingForms.find(waiting);
     try {
       let next: FileToSend | undefined;
       while (form && (next = nextFile(form.instance))) {
-        const instance = withFile(form.instance, next, await this.sendFile(form.instance, next));
-        form = (await this.keep({ ...form, instance })) ?? (await this.waitingForms.find(localId));
+        const instance = withFile(form.instance, next, await this.sendFile(form.instance, next, signal));
+        form = (await this.keep({ ...form, instance })) ?? (await this.waitingForms.find(waiting));
       }
       // the user has signed out meanwhile
       if (!form) return 'waits';
@@ -86,7 +85,7 @@ export class OfflineUpload {
       const { deviceDetails, networkConnectionType } = this.store.getState();
       const entry = createAuditEntry(form.instance, deviceDetails, networkConnectionType, true);
       form = { ...form, instance: withAuditEntry(form.instance, entry) };
-      const saved = await this.post(form.instance);
+      const saved = await this.post(form.instance, signal);
       if (saved) return await this.settle(form, saved);
       Logger.log(LogLevel.WARN, 'offline-upload', 'uploadForm', 'no savedFormInstances were returned from server');
     } catch (error) {
@@ -110,15 +109,20 @@ export class OfflineUpload {
   }
 
   /** Answers the file one step further: uploaded, or recorded for its answer. Null for a photo that is gone. */
-  private async sendFile(instance: FormInstance, { answer, file }: FileToSend): Promise<AnswerAttachment | null> {
-    if (file.fileName) return this.saveAttachment(file);
+  private async sendFile(
+    instance: FormInstance,
+    { answer, file }: FileToSend,
+    signal: AbortSignal,
+  ): Promise<AnswerAttachment | null> {
+    if (file.fileName) return this.saveAttachment(file, signal);
     const imgBlob = file.value && (await readPhoto(file.value).catch(() => null));
     if (!imgBlob) {
       Logger.log(LogLevel.ERROR, 'offline-upload', 'sendFile', 'error reading file', file.value);
       this.appActions.showToastMessage(`A photo of ${instance.formName} is no longer on this device`);
       return null;
     }
-    const uploaded = await firstValueFrom(
+    const uploaded = await replyUnless(
+      signal,
       this.fileService.uploadFile(
         {
           ...ownerOfFiles(instance, answer),
@@ -132,16 +136,18 @@ export class OfflineUpload {
     return { ...file, ...attachmentOf(uploaded!) };
   }
 
-  private saveAttachment(attachment: AnswerAttachment): Promise<AnswerAttachment> {
-    const saved$ = from(this.attachmentService.saveAttachmentWithPromise(attachment));
-    return firstValueFrom(saved$.pipe(timeout(FILE_LIMIT_MS)));
+  private saveAttachment(attachment: AnswerAttachment, signal: AbortSignal): Promise<AnswerAttachment> {
+    const saved$ = defer(() => this.attachmentService.saveAttachmentWithPromise(attachment));
+    return replyUnless(signal, saved$.pipe(timeout(FILE_LIMIT_MS)));
   }
 
-  private async post(instance: FormInstance): Promise<FormInstance | undefined> {
+  private async post(instance: FormInstance, signal: AbortSignal): Promise<FormInstance | undefined> {
     const url = `${this.networkService.serverUrl}/api/formInstances/saveAll`;
     const answers = instance.answers?.filter(({ isFromServer }) => !isFromServer);
     const reply$ = this.networkService.post<FormInstance[]>(url, [{ ...instance, answers }]);
-    return (await firstValueFrom(reply$.pipe(timeout(SAVE_LIMIT_MS))))?.find(({ formInstanceId }) => formInstanceId);
+    return (await replyUnless(signal, reply$.pipe(timeout(SAVE_LIMIT_MS))))?.find(
+      ({ formInstanceId }) => formInstanceId,
+    );
   }
 
   private async settle(sent: WaitingForm, saved: FormInstance): Promise<Outcome> {
@@ -156,9 +162,8 @@ export class OfflineUpload {
       );
       return 'uploaded';
     }
-    const newer = await this.waitingForms.find(localId);
-    // after a sign-out another form may have its number
-    if (!newer || !isSameInstance(newer.instance, sent.instance)) return 'waits';
+    const newer = await this.waitingForms.find(sent.instance);
+    if (!newer) return 'waits';
     await this.keep({ ...newer, instance: { ...newer.instance, formInstanceId: saved.formInstanceId } });
     return 'changed';
   }

@@ -35,14 +35,17 @@ it('keeps each form once, whatever its texts hold, with its newest answers', asy
   expect(store.getState().offlineState).toEqual([kept]);
 });
 
-it('gives a form another number when a different one waits under its own', async () => {
+it('keeps two forms apart that have the same number by chance', async () => {
+  const other = { ...form(7, 2), formInstanceId: 900 };
   await waitingForms.save(form(7, 1, answer(1, 'first')));
-  const other = await waitingForms.save({ ...form(7, 2, answer(1, 'second')), formInstanceId: 900 });
-  expect(other.localId).not.toBe(7);
-  // whoever still knows the former number means the same form
-  await waitingForms.save({ ...form(7, 2, answer(1, 'third')), formInstanceId: 900 });
-  const texts = (await waitingForms.load()).map(({ answers }) => answers![0].answerText);
-  expect(texts.sort()).toEqual(['first', 'third']);
+  await waitingForms.save({ ...other, answers: [answer(1, 'second')] });
+  await waitingForms.save({ ...other, answers: [answer(1, 'third')] });
+  const texts = async () => (await waitingForms.load()).map(({ answers }) => answers![0].answerText).sort();
+  expect(await texts()).toEqual(['first', 'third']);
+  expect((await waitingForms.find(other))?.instance.localId).toBe(7);
+  await waitingForms.remove((await waitingForms.find(other))!);
+  expect(store.getState().offlineState).toHaveLength(1);
+  expect(await texts()).toEqual(['first']);
 });
 
 it('adds the answers that only the state has to those of the save, and tells them apart', async () => {
@@ -56,11 +59,11 @@ it('adds the answers that only the state has to those of the save, and tells the
 
 it('lets nobody change or remove a form that was saved again since, or is gone', async () => {
   await waitingForms.save(form(7, 1, answer(1, 'old')));
-  const read = (await waitingForms.find(7))!;
+  const read = (await waitingForms.find(form(7, 1)))!;
   await waitingForms.save(form(7, 1, answer(1, 'new')));
   expect(await waitingForms.replace(read)).toBe(false);
   expect(await waitingForms.remove(read)).toBe(false);
-  expect((await waitingForms.find(7))?.instance.answers).toEqual([answer(1, 'new')]);
+  expect((await waitingForms.find(form(7, 1)))?.instance.answers).toEqual([answer(1, 'new')]);
 
   await waitingForms.clear();
   expect(await waitingForms.replace(read)).toBe(false);
@@ -71,8 +74,8 @@ it('reads incomplete rows as forms that wait, and leaves a damaged one alone', a
   vi.spyOn(console, 'error').mockReturnValue();
   phone.database.run(`INSERT INTO FORM_INSTANCE VALUES (5, '{"formName":"Delivery"}', NULL), (6, '{"formNa', 2)`);
   expect(await waitingForms.load()).toEqual([{ formName: 'Delivery', localId: 5, isSavedOffline: true }]);
-  expect(await waitingForms.remove((await waitingForms.find(5))!)).toBe(true);
-  expect((await waitingForms.save(form(6, 1))).localId).not.toBe(6);
+  expect(await waitingForms.remove((await waitingForms.find(form(5, 1)))!)).toBe(true);
+  await waitingForms.save(form(6, 1));
   expect(phone.database.exec('SELECT whenAddedTime FROM FORM_INSTANCE WHERE formInstanceId = 6')[0].values).toEqual([
     [2],
   ]);

@@ -28,6 +28,8 @@ export class WaitingForms {
   private readonly turns = new Turns();
   /** Null until the table is first read. */
   private list: FormInstance[] | null = null;
+  /** Where each form of the list is in the table. */
+  private readonly keys = new WeakMap<FormInstance, number>();
   /** Those that have not found room in the table yet. */
   private interrupted: InterruptedSave[] = [];
   /** Of the forms that are on their way to the server, by name. */
@@ -37,8 +39,9 @@ export class WaitingForms {
     return this.turns.take(() => this.readTable());
   }
 
-  find(localId: number): Promise<WaitingForm | undefined> {
-    return this.turns.take(() => this.table.find(localId));
+  /** As it waits now; it may have been saved again, or be gone. */
+  find(instance: FormInstance): Promise<WaitingForm | undefined> {
+    return this.turns.take(() => this.findRow(instance));
   }
 
   /** Whether a form waits here, as far as it has been read. */
@@ -52,8 +55,9 @@ export class WaitingForms {
   }
 
   /** Keeps a form while it is sent, in case the app is closed before the server has it. Answers the copy's name. */
-  keepCopy(instance: FormInstance): Promise<string> {
+  keepCopy(instance: FormInstance, signal?: AbortSignal): Promise<string> {
     return this.turns.take(async () => {
+      signal?.throwIfAborted();
       // the copies of an earlier run are told from this one by being read first
       if (!this.list) await this.readTable();
       const { writeCopy } = await import('./safety-copies');
@@ -71,19 +75,16 @@ export class WaitingForms {
     await removeCopy(copy);
   }
 
-  /**
-   * Keeps a form, which may bring only its new answers, and answers it whole. It gets another local id when a different
-   * form waits under its own.
-   */
-  save(instance: FormInstance): Promise<FormInstance> {
+  /** Keeps a form, which may bring only its new answers, and answers it whole. */
+  save(instance: FormInstance, signal?: AbortSignal): Promise<FormInstance> {
     return this.turns.take(async () => {
+      signal?.throwIfAborted();
       const isInterrupted = () => this.interrupted.some(save => isSameInstance(save.instance, instance));
       if (!this.list || isInterrupted()) await this.readTable();
       // its older answers would follow these
       if (isInterrupted()) throw new Error('There is no room for the form');
-      const held = findInstance(this.list, instance);
-      const former = held && (await this.table.find(held.localId));
-      return this.put(this.withAllAnswers(instance, former?.instance), held, former);
+      const former = await this.findRow(instance);
+      return this.put(this.withAllAnswers(instance, former?.instance), former);
     });
   }
 
@@ -95,12 +96,8 @@ export class WaitingForms {
   /** False when the form was saved again since, or is gone. */
   remove(form: WaitingForm): Promise<boolean> {
     return this.turns.take(async () => {
-      const { localId } = form.instance;
       const isRemoved = await this.table.delete(form);
-      if (isRemoved) {
-        this.list = this.list?.filter(waiting => waiting.localId !== localId) ?? null;
-        this.appActions.removeSpecificOfflineData([localId]);
-      }
+      if (isRemoved) this.show((this.list ?? []).filter(waiting => this.keys.get(waiting) !== form.key));
       return isRemoved;
     });
   }
@@ -120,6 +117,7 @@ export class WaitingForms {
   private async readTable(): Promise<FormInstance[]> {
     const forms = await this.table.read();
     if (!this.list && Capacitor.isNativePlatform()) this.interrupted = await readInterrupted();
+    forms.forEach(({ key, instance }) => this.keys.set(instance, key));
     this.list = forms.map(({ instance }) => instance);
     for (const save of this.interrupted) {
       await this.recover(save).catch(error =>
@@ -127,6 +125,12 @@ export class WaitingForms {
       );
     }
     return this.show([...this.list, ...this.interrupted.map(({ instance }) => instance)]);
+  }
+
+  private async findRow(instance: FormInstance): Promise<WaitingForm | undefined> {
+    const held = findInstance(this.list, instance);
+    const key = held && this.keys.get(held);
+    return key === undefined ? undefined : this.table.find(key);
   }
 
   /** From now on the form waits like the others. */
@@ -150,16 +154,19 @@ export class WaitingForms {
     };
   }
 
-  private async put(instance: FormInstance, held?: FormInstance, former?: WaitingForm): Promise<FormInstance> {
+  private async put(instance: FormInstance, former?: WaitingForm): Promise<FormInstance> {
     const list = this.list!;
-    const { formInstances } = this.store.getState().formState;
-    let localId = held?.localId ?? (instance.localId || freeLocalId(list, formInstances));
+    const drawId = () => freeLocalId(list, this.store.getState().formState.formInstances);
+    // the server may know the form by its local id already
+    const localId = former?.instance.localId ?? (instance.localId || drawId());
+    let key = former?.key ?? localId;
     // the row of another form, even of one that cannot be read, is never written over
-    while (!held && (await this.table.isTaken(localId))) localId = freeLocalId(list, formInstances);
+    while (!former && (await this.table.isTaken(key))) key = drawId();
     const kept = { ...instance, localId };
     // two saves within a millisecond are told apart too
     const whenAddedTime = Math.max(Date.now(), (former?.whenAddedTime ?? 0) + 1);
-    await this.table.put({ instance: kept, whenAddedTime });
+    await this.table.put({ key, instance: kept, whenAddedTime });
+    this.keys.set(kept, key);
     this.show(putInstance(list, kept));
     return kept;
   }
