@@ -3,6 +3,7 @@ import { catchError, map, mergeMap, of } from 'rxjs';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
+import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
 import { EquipmentActions } from './equipment-actions';
 import { EquipmentService } from './equipment-service';
@@ -10,6 +11,7 @@ import { EquipmentUtil } from './equipment-util';
 
 @Injectable({ providedIn: 'root' })
 export class EquipmentEpics {
+  private readonly appActions = inject(AppActions);
   private readonly equipmentActions = inject(EquipmentActions);
   private readonly equipmentService = inject(EquipmentService);
   private readonly offlineService = inject(OfflineServiceProvider);
@@ -97,5 +99,31 @@ export class EquipmentEpics {
           whileSignedIn(this.store),
         ),
       ),
+    );
+
+  readonly syncEquipmentToOfflineStorageReducer: Epic = action$ =>
+    action$.pipe(
+      actionsOfType(
+        'EQUIPMENT_LIST_LOADED',
+        'EQUIPMENT_ACTIVATED_SENSOR',
+        'EQUIPMENT_DEACTIVATED_SENSOR',
+        'EQUIPMENT_SAVED_OR_LOADED',
+        'USER_LOGOUT',
+      ),
+      map(() => {
+        const equipment = this.store.getState().equipmentState.equipment ?? [];
+        void this.offlineService.saveEquipments(equipment);
+        return this.appActions.offlineStorageEquipmentSync(equipment);
+      }),
+    );
+
+  readonly syncEquipmentCategoryListToOfflineStorageReducer: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('EQUIPMENT_CATEGORY_LIST_LOADED', 'USER_LOGOUT'),
+      map(() => {
+        const categories = this.store.getState().equipmentState.equipmentCategories ?? [];
+        void this.offlineService.saveEquipmentCategoryList(categories);
+        return this.appActions.offlineStorageEquipmentCategoryListSync(categories);
+      }),
     );
 }

@@ -1,17 +1,11 @@
-import { inject, Injectable, Injector } from '@angular/core';
-import { Capacitor } from '@capacitor/core';
+import { inject, Injectable } from '@angular/core';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { ToastController } from '@ionic/angular/toast-controller';
-import type { FormInstance } from '../forms/engine/form';
 import type { OrganisationDetails } from '../signin/organisation';
-import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
-import { FormInstanceTable } from '../forms/waiting/form-instance-table';
 import { KeyValueStore } from './key-value-store';
-import { Logger, LogLevel } from './logger';
 import { SecureStore } from './secure-store';
 import { keysOfUser, type StoredValues } from './stored-values';
-import { WaitingForms } from '../forms/waiting/waiting-forms';
 
 /** The account that may sign in without a network. */
 export interface LoginCredential {
@@ -22,18 +16,14 @@ export interface LoginCredential {
 
 const OFFLINE_MESSAGE = 'You must be online to use this feature.';
 
-/** What the app needs to go on without a network: copies of the server's lists, and the forms that wait for it. */
+/** Lets the app go on without a network: copies of the server's lists, and messages for what cannot be done. */
 @Injectable({ providedIn: 'root' })
 export class OfflineServiceProvider {
   private readonly alertController = inject(AlertController);
-  private readonly appActions = inject(AppActions);
-  private readonly formInstanceTable = inject(FormInstanceTable);
-  private readonly injector = inject(Injector);
   private readonly keyValueStore = inject(KeyValueStore);
   private readonly secureStore = inject(SecureStore);
   private readonly store = inject(AppStore);
   private readonly toastController = inject(ToastController);
-  private readonly waitingForms = inject(WaitingForms);
 
   readonly saveUser = this.save('user');
   readonly getUser = this.read('user');
@@ -160,51 +150,6 @@ export class OfflineServiceProvider {
     ]);
   }
 
-  /** At start-up; false when this phone cannot keep forms. */
-  async initializeOfflineService(): Promise<boolean> {
-    const canKeepForms = await this.formInstanceTable.open();
-    if (canKeepForms && Capacitor.isNativePlatform()) void this.removeSentPhotos();
-    return canKeepForms;
-  }
-
-  /** The forms that wait on the device; the state learns of them too. */
-  getFormInstanceUpdates(): Promise<FormInstance[]> {
-    return this.waitingForms.load();
-  }
-
-  /** Forms whose save on the server has not ended; a sign-out takes the phone's copy of them away. */
-  countFormsBeingSent(): number {
-    return this.waitingForms.countBeingSent;
-  }
-
-  /** The forms that wait, as stored texts, for somebody who looks into a problem. Fails where no forms can be kept. */
-  getRawFormInstanceList(): Promise<string[]> {
-    return this.formInstanceTable.readTexts();
-  }
-
-  /** Answers how many forms there were. */
-  clearFormInstances(): Promise<number> {
-    return this.waitingForms.clear();
-  }
-
-  /** At sign-out, which does not wait for it. */
-  emptyDatabase(): void {
-    this.clearFormInstances().catch(error =>
-      Logger.log(LogLevel.ERROR, 'offline-service', 'emptyDatabase', 'delete error', error),
-    );
-  }
-
-  /** Sends the forms that wait, or one of them; answers how many have gone up. */
-  async uploadOfflineData(instance?: FormInstance): Promise<number> {
-    const { OfflineUpload } = await import('../forms/waiting/offline-upload');
-    return this.injector.get(OfflineUpload).upload(instance);
-  }
-
-  uploadSingleFI(instance: FormInstance): void {
-    Logger.log(LogLevel.DEBUG, 'offline-service', 'uploadSingleFI', 'uploading single form instance');
-    this.appActions.uploadOfflineData(instance);
-  }
-
   /** For what needs the server: true, once the user has been told, when there is no network. */
   async alertWhenOffline(message = OFFLINE_MESSAGE): Promise<boolean> {
     if (this.store.getState().networkStatus) return false;
@@ -221,16 +166,6 @@ export class OfflineServiceProvider {
   async displayToast(message: string): Promise<void> {
     const toast = await this.toastController.create({ message, duration: 3000 });
     await toast.present();
-  }
-
-  private async removeSentPhotos(): Promise<void> {
-    try {
-      const { removeSentPhotos } = await import('../forms/waiting/sent-photos');
-      await removeSentPhotos(this.formInstanceTable);
-    } catch (error) {
-      // the next start tries again
-      Logger.log(LogLevel.ERROR, 'offline-service', 'removeSentPhotos', error);
-    }
   }
 
   private save<Key extends keyof StoredValues>(key: Key) {

@@ -3,6 +3,8 @@ import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { MenuController } from '@ionic/angular/menu-controller';
 import { NavController } from '@ionic/angular/nav-controller';
+import { FormInstanceTable } from '../forms/waiting/form-instance-table';
+import { WaitingForms } from '../forms/waiting/waiting-forms';
 import { AuditActions } from '../services/audit-actions';
 import { Logger, LogLevel } from '../services/logger';
 import { OfflineServiceProvider } from '../services/offline-service';
@@ -18,10 +20,12 @@ export class DebugService {
   private readonly alertController = inject(AlertController);
   private readonly auditActions = inject(AuditActions);
   private readonly display = inject(Display);
+  private readonly formInstanceTable = inject(FormInstanceTable);
   private readonly localSettingsService = inject(LocalSettingsService);
   private readonly menuController = inject(MenuController);
   private readonly navController = inject(NavController);
   private readonly offlineService = inject(OfflineServiceProvider);
+  private readonly waitingForms = inject(WaitingForms);
 
   private isOpen = false;
 
@@ -60,7 +64,7 @@ export class DebugService {
         JSON.stringify(await this.localSettingsService.getSettings()),
       ),
       offlineData: await orReason('Send offline data getRawFormInstanceList error', async () => {
-        const forms = await this.offlineService.getRawFormInstanceList();
+        const forms = await this.formInstanceTable.readTexts();
         return forms.length ? JSON.stringify(forms) : '';
       }),
     });
@@ -78,8 +82,8 @@ export class DebugService {
     await alert.present();
     if ((await alert.onDidDismiss()).role !== 'confirm') return;
     try {
-      const forms = await this.offlineService.getRawFormInstanceList();
-      if (forms.length) await this.offlineService.clearFormInstances();
+      const forms = await this.formInstanceTable.readTexts();
+      if (forms.length) await this.waitingForms.clear();
       await this.offlineService.displayToast(
         forms.length ? 'Offline database deleted' : "You don't have any offline forms",
       );

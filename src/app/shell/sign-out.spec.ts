@@ -3,6 +3,7 @@ import { AlertController } from '@ionic/angular/alert-controller';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { FormInstance } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
+import { WaitingForms } from '../forms/waiting/waiting-forms';
 import { KeyValueStore } from '../services/key-value-store';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { PopUpService } from '../services/pop-up-service';
@@ -34,10 +35,11 @@ beforeEach(() => {
       return { present: async () => undefined, onDidDismiss: async () => ({ role: answers.shift() }) };
     },
   };
-  const offlineService = {
-    getFormInstanceUpdates: async () => onDevice,
-    countFormsBeingSent: () => beingSent,
-    saveUser: vi.fn(),
+  const waitingForms = {
+    load: async () => onDevice,
+    get countBeingSent() {
+      return beingSent;
+    },
   };
   const popUpService = {
     showLoading: async () => 'loading',
@@ -48,8 +50,9 @@ beforeEach(() => {
     providers: [
       { provide: AlertController, useValue: alertController },
       { provide: KeyValueStore, useValue: { get: async () => null } },
-      { provide: OfflineServiceProvider, useValue: offlineService },
+      { provide: OfflineServiceProvider, useValue: {} },
       { provide: PopUpService, useValue: popUpService },
+      { provide: WaitingForms, useValue: waitingForms },
     ],
   });
   store = TestBed.inject(AppStore);

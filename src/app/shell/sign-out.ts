@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { filter, firstValueFrom, of, timeout } from 'rxjs';
 import { FormActions } from '../forms/engine/form-actions';
+import { WaitingForms } from '../forms/waiting/waiting-forms';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { PopUpService } from '../services/pop-up-service';
 import { LoginActions } from '../signin/login-actions';
@@ -29,6 +30,7 @@ export class SignOut {
   private readonly organisationChoice = inject(OrganisationChoice);
   private readonly popUpService = inject(PopUpService);
   private readonly store = inject(AppStore);
+  private readonly waitingForms = inject(WaitingForms);
 
   private isLeaving = false;
 
@@ -110,9 +112,9 @@ export class SignOut {
     void this.localSettingsService.sendChanges();
     await Promise.all([wait(TIDY_UP_TIME), checkedOut]);
     // a device that cannot keep forms has none
-    const waiting = await this.offlineService.getFormInstanceUpdates().catch(() => []);
+    const waiting = await this.waitingForms.load().catch(() => []);
     await this.popUpService.dismiss(await loading);
-    const count = waiting.length + this.offlineService.countFormsBeingSent();
+    const count = waiting.length + this.waitingForms.countBeingSent;
     if (count <= unsent) return true;
     await this.popUpService.untilLoadingHasClosed();
     return this.organisationChoice.mayLoseOfflineForms(count);

@@ -2,9 +2,9 @@
 import { TestBed } from '@angular/core/testing';
 import { BehaviorSubject } from 'rxjs';
 import { expect, it, vi } from 'vitest';
+import { WaitingForms } from '../forms/waiting/waiting-forms';
 import { IdentityService } from '../services/identity-service';
 import { NetworkService } from '../services/network-service';
-import { OfflineServiceProvider } from '../services/offline-service';
 import { APP_ENVIRONMENT } from '../store/app-environment';
 import { AppStore } from '../store/app-store';
 import { DeepLinkService } from '../links/deep-link-service';
@@ -15,7 +15,7 @@ it.each([
   ['hangs', () => new Promise(() => undefined)],
   ['fails', () => Promise.reject(new Error('no room'))],
   ['cannot keep forms', () => Promise.resolve(false)],
-])('goes on when the storage %s, and says what is missing', async (_, initializeOfflineService) => {
+])('goes on when the storage %s, and says what is missing', async (_, open) => {
   vi.useFakeTimers();
   vi.spyOn(console, 'error').mockImplementation(() => undefined);
   const dispatch = vi.fn(action => action);
@@ -30,7 +30,7 @@ it.each([
       { provide: IdentityService, useValue: { user$: new BehaviorSubject({ uid: 'u1' }) } },
       { provide: LocalSettingsService, useValue: settings },
       { provide: NetworkService, useValue: { restoreServer } },
-      { provide: OfflineServiceProvider, useValue: { initializeOfflineService } },
+      { provide: WaitingForms, useValue: { open } },
     ],
   });
 

@@ -5,11 +5,11 @@ import { Device } from '@capacitor/device';
 import { SplashScreen } from '@capacitor/splash-screen';
 import { Platform } from '@ionic/angular/platform';
 import { defer, firstValueFrom, retry, timeout } from 'rxjs';
+import { WaitingForms } from '../forms/waiting/waiting-forms';
 import { EventService } from '../services/event-service';
 import { IdentityService } from '../services/identity-service';
 import { Logger, LogLevel } from '../services/logger';
 import { NetworkService } from '../services/network-service';
-import { OfflineServiceProvider } from '../services/offline-service';
 import { PhoneOrientation } from '../services/phone-orientation';
 import { LoginActions } from '../signin/login-actions';
 import { AppActions } from '../store/app-actions';
@@ -34,17 +34,17 @@ export class StartUp {
   private readonly localSettingsService = inject(LocalSettingsService);
   private readonly loginActions = inject(LoginActions);
   private readonly networkService = inject(NetworkService);
-  private readonly offlineService = inject(OfflineServiceProvider);
   private readonly phoneOrientation = inject(PhoneOrientation);
   private readonly platform = inject(Platform);
   private readonly store = inject(AppStore);
+  private readonly waitingForms = inject(WaitingForms);
 
   async initializeApp(): Promise<void> {
     this.appActions.loadConfig(this.environment);
     this.appActions.loadAppName(this.environment.appName);
     await this.platform.ready();
     await this.step(
-      () => this.offlineService.initializeOfflineService(),
+      () => this.waitingForms.open(),
       'Forms cannot be kept on this device right now. Please close the app and open it again before you work without a network.',
     );
     await this.step(

@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { WaitingForms } from '../forms/waiting/waiting-forms';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { AppStore } from '../store/app-store';
 import { LoginActions } from './login-actions';
@@ -12,13 +13,14 @@ export class DeviceOwner {
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly organisationChoice = inject(OrganisationChoice);
   private readonly store = inject(AppStore);
+  private readonly waitingForms = inject(WaitingForms);
 
   /** Removes what belongs to somebody else first; false when that would lose unsent forms, and the person keeps them. */
   async become(user: User): Promise<boolean> {
     const former = [this.store.getState().userState.user, await this.offlineService.getUser()];
     if (former.some(owner => owner && owner.userId !== user.userId)) {
       // a device that cannot keep forms has none
-      const unsent = await this.offlineService.getFormInstanceUpdates().catch(() => []);
+      const unsent = await this.waitingForms.load().catch(() => []);
       if (!(await this.organisationChoice.mayLoseOfflineForms(unsent.length))) return false;
       this.loginActions.logout(true);
     }

@@ -3,6 +3,7 @@ import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import dayjs from 'dayjs';
 import { catchError, filter, from, map, mergeMap, type Observable, of, takeUntil } from 'rxjs';
+import { WaitingForms } from '../forms/waiting/waiting-forms';
 import { UserInvitation } from '../people/user-invitation';
 import { EventService } from '../services/event-service';
 import { type CloudUser, IdentityService } from '../services/identity-service';
@@ -74,6 +75,7 @@ export class LoginEpics {
   private readonly organisationActions = inject(OrganisationActions);
   private readonly store = inject(AppStore);
   private readonly userInvitation = inject(UserInvitation);
+  private readonly waitingForms = inject(WaitingForms);
 
   /** Online the identity service then reports the account, upon which start-up asks for its user. */
   readonly loginToFirebase: Epic = action$ =>
@@ -180,7 +182,9 @@ export class LoginEpics {
       mergeMap(({ switchingOrg }) => {
         void this.offlineService.removeUserData();
         void this.localSettingsService.removeUserSettings();
-        this.offlineService.emptyDatabase();
+        this.waitingForms
+          .clear()
+          .catch(error => Logger.log(LogLevel.ERROR, 'login-epics', 'logout', 'forms remain on the device', error));
         this.appActions.setSelectedDate(dayjs().format('YYYY-MM-DD'));
         this.localNotificationActions.removeAll(false);
         void this.keyValueStore.flush();

@@ -6,6 +6,7 @@ import { BulletinActions } from '../bulletins/bulletin-actions';
 import { EquipmentActions } from '../equipment/equipment-actions';
 import { FormActions } from '../forms/engine/form-actions';
 import { FormService } from '../forms/engine/form-service';
+import { WaitingForms } from '../forms/waiting/waiting-forms';
 import { ResourceActions } from '../library/resource-actions';
 import { StaffActions } from '../people/staff-actions';
 import { SupplierActions } from '../people/supplier-actions';
@@ -49,6 +50,7 @@ export class OrganisationEpics {
   private readonly store = inject(AppStore);
   private readonly supplierActions = inject(SupplierActions);
   private readonly tasksActions = inject(TasksActions);
+  private readonly waitingForms = inject(WaitingForms);
 
   readonly loadOrganisationInfo: Epic = action$ =>
     action$.pipe(
@@ -159,7 +161,7 @@ export class OrganisationEpics {
 
   private async showFormsKeptOnDevice(organisationId: number): Promise<void> {
     if (!Capacitor.isNativePlatform()) return;
-    const waiting = await this.offlineService.getFormInstanceUpdates();
+    const waiting = await this.waitingForms.load();
     if (!waiting.length || !this.isOpen(organisationId)) return;
     Logger.log(LogLevel.INFO, 'organisation-epics', 'organisationInfoLoaded', 'adding saved forms:', waiting.length);
     this.formActions.formInstanceListLoaded(waiting, true, null, null, -1, null);

@@ -4,6 +4,7 @@ import { CustomFieldEpics } from '../equipment/custom-field-epics';
 import { EquipmentEpics } from '../equipment/equipment-epics';
 import { FormEpics } from '../forms/engine/form-epics';
 import { TodoListEpics } from '../forms/engine/todo-list-epics';
+import { OfflineFormEpics } from '../forms/waiting/offline-form-epics';
 import { ResourceEpics } from '../library/resource-epics';
 import { StaffEpics } from '../people/staff-epics';
 import { SupplierEpics } from '../people/supplier-epics';
@@ -32,6 +33,7 @@ export class RootEpics {
   private readonly orgEpics = inject(OrganisationEpics);
   private readonly resourceEpics = inject(ResourceEpics);
   private readonly formEpics = inject(FormEpics);
+  private readonly offlineFormEpics = inject(OfflineFormEpics);
   private readonly hazardEpics = inject(HazardEpics);
   private readonly staffEpics = inject(StaffEpics);
   private readonly equipmentEpics = inject(EquipmentEpics);
@@ -57,15 +59,15 @@ export class RootEpics {
     this.loginEpics.createNewUser,
     this.loginEpics.getEngagementScore,
     this.loginEpics.saveUserMobileSettings,
-    this.appEpics.selectedDateChanged,
-    this.appEpics.uploadOfflineData,
+    this.formEpics.selectedDateChanged,
+    this.offlineFormEpics.uploadOfflineData,
     this.appEpics.loadGlobalConstants,
     this.appEpics.sendTextMessage,
-    this.appEpics.syncFormInstancesToOfflineStorageReducer,
-    this.appEpics.syncEquipmentToOfflineStorageReducer,
-    this.appEpics.syncEquipmentCategoryListToOfflineStorageReducer,
-    this.appEpics.syncCustomFieldsToOfflineStorageReducer,
-    this.appEpics.syncTasksToOfflineStorageReducer,
+    this.offlineFormEpics.syncFormInstancesToOfflineStorageReducer,
+    this.equipmentEpics.syncEquipmentToOfflineStorageReducer,
+    this.equipmentEpics.syncEquipmentCategoryListToOfflineStorageReducer,
+    this.customFieldEpics.syncCustomFieldsToOfflineStorageReducer,
+    this.tasksEpics.syncTasksToOfflineStorageReducer,
     this.appEpics.testingCrashThrowError,
     this.appEpics.testingCrashThrowErrorAsync,
     this.appEpics.testingCrashHeartBeat,

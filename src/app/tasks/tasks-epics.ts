@@ -1,13 +1,19 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, map, mergeMap, of } from 'rxjs';
+import { catchError, concatAll, defer, EMPTY, map, mergeMap, type Observable, of } from 'rxjs';
+import { OfflineServiceProvider } from '../services/offline-service';
 import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
+import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
+import { upsert } from '../store/upsert';
+import type { Task } from './task';
 import { TasksActions } from './tasks-actions';
 import { TasksService } from './tasks-service';
 
 @Injectable({ providedIn: 'root' })
 export class TasksEpics {
+  private readonly appActions = inject(AppActions);
+  private readonly offlineService = inject(OfflineServiceProvider);
   private readonly tasksActions = inject(TasksActions);
   private readonly tasksService = inject(TasksService);
   private readonly store = inject(AppStore);
@@ -23,4 +29,26 @@ export class TasksEpics {
         ),
       ),
     );
+
+  readonly syncTasksToOfflineStorageReducer: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('TASKS_LOADED', 'TASK_SAVED_OR_LOADED', 'USER_LOGOUT'),
+      map(action =>
+        action.type === 'TASK_SAVED_OR_LOADED'
+          ? this.storedTasksWith(action.task)
+          : of(this.store.getState().tasksState.tasksList),
+      ),
+      concatAll(),
+      map(tasksList => {
+        void this.offlineService.saveTaskList(tasksList);
+        return this.appActions.offlineStorageTaskListSync(tasksList);
+      }),
+    );
+
+  /** The state has no other tasks when they could not be loaded; the device still does. */
+  private storedTasksWith(task: Task): Observable<Task[]> {
+    return task.bulletinId
+      ? defer(async () => upsert(await this.offlineService.getTaskList(), 'bulletinId', task))
+      : EMPTY;
+  }
 }

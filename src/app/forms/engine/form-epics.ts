@@ -1,5 +1,17 @@
 import { inject, Injectable } from '@angular/core';
-import { BehaviorSubject, catchError, filter, first, map, mergeMap, of, switchMap, takeUntil } from 'rxjs';
+import {
+  BehaviorSubject,
+  catchError,
+  filter,
+  first,
+  ignoreElements,
+  map,
+  mergeMap,
+  of,
+  switchMap,
+  takeUntil,
+  tap,
+} from 'rxjs';
 import { withApiTrace } from '../../services/api-trace';
 import { Logger, LogLevel } from '../../services/logger';
 import { OfflineServiceProvider } from '../../services/offline-service';
@@ -112,6 +124,19 @@ export class FormEpics {
       }),
     );
   };
+
+  readonly selectedDateChanged: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('SELECTED_DATE_SET'),
+      tap(() => {
+        const { formState, siteState } = this.store.getState();
+        if (formState.availableForms) {
+          this.formActions.loadFormInstanceForPeriod('All', formState.availableForms, siteState.selectedSite);
+        }
+        this.appActions.hideLoading();
+      }),
+      ignoreElements(),
+    );
 
   readonly loadPinnedFormList: Epic = action$ =>
     action$.pipe(

@@ -35,6 +35,13 @@ export class WaitingForms {
   /** Of the forms that are on their way to the server, by name. */
   private readonly copies = new Set<string>();
 
+  /** At start-up; false when this phone cannot keep forms. */
+  async open(): Promise<boolean> {
+    const canKeepForms = await this.table.open();
+    if (canKeepForms && Capacitor.isNativePlatform()) void this.removeSentPhotos();
+    return canKeepForms;
+  }
+
   load(): Promise<FormInstance[]> {
     return this.turns.take(() => this.readTable());
   }
@@ -112,6 +119,16 @@ export class WaitingForms {
       if (Capacitor.isNativePlatform()) await (await import('./safety-copies')).removeCopies();
       return count;
     });
+  }
+
+  private async removeSentPhotos(): Promise<void> {
+    try {
+      const { removeSentPhotos } = await import('./sent-photos');
+      await removeSentPhotos(this.table);
+    } catch (error) {
+      // the next start tries again
+      Logger.log(LogLevel.ERROR, 'waiting-forms', 'removeSentPhotos', error);
+    }
   }
 
   private async readTable(): Promise<FormInstance[]> {

@@ -1,0 +1,118 @@
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, expect, it, type Mock, vi } from 'vitest';
+import { KeyValueStore } from '../../services/key-value-store';
+import { NetworkService } from '../../services/network-service';
+import type { Site } from '../../sites/site';
+import { SiteActions } from '../../sites/site-actions';
+import { AppActions } from '../../store/app-actions';
+import { AppStore } from '../../store/app-store';
+import { combineEpics } from '../../store/combine-epics';
+import { rootReducer } from '../../store/root-reducer';
+import type { FormInstance } from '../engine/form';
+import { FormActions } from '../engine/form-actions';
+import { OfflineFormEpics } from './offline-form-epics';
+import { OfflineUpload } from './offline-upload';
+import { WaitingForms } from './waiting-forms';
+
+const harbour = { siteId: 1 } as Site;
+const depot = { siteId: 2 } as Site;
+const instance = (formInstanceId: number, isComplete: boolean) => ({ formInstanceId, isComplete }) as FormInstance;
+const day = [instance(11, false), instance(12, false)];
+
+const settled = () => new Promise(resolve => setTimeout(resolve));
+
+let stored: Record<string, unknown>;
+let store: AppStore;
+let formActions: FormActions;
+let upload: Mock<OfflineUpload['upload']>;
+
+const setOnline = (isOnline: boolean) =>
+  TestBed.inject(AppActions).setNetworkConnectionType('wifi', isOnline, false, null);
+
+beforeEach(() => {
+  stored = { formInstances: day };
+  upload = vi.fn();
+  const keyValueStore = {
+    get: async (key: string) => stored[key] ?? null,
+    set: async (key: string, value: unknown) => void (stored[key] = value),
+  };
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: KeyValueStore, useValue: keyValueStore },
+      { provide: NetworkService, useValue: {} },
+      { provide: OfflineUpload, useValue: { upload } },
+    ],
+  });
+  const epics = TestBed.inject(OfflineFormEpics);
+  formActions = TestBed.inject(FormActions);
+  store = TestBed.inject(AppStore);
+  store.open(rootReducer, combineEpics([epics.uploadOfflineData, epics.syncFormInstancesToOfflineStorageReducer]));
+  store.dispatch(TestBed.inject(SiteActions).siteSelected(harbour));
+});
+
+const selectSite = (site: Site) => TestBed.inject(SiteActions).selectSite(site);
+const listLoaded = (formInstances: FormInstance[]) =>
+  formActions.formInstanceListLoaded(formInstances, false, [], '2026-03-02', 1, harbour);
+
+it('keeps the forms of the day on the device while there is no network', async () => {
+  setOnline(false);
+  selectSite(harbour);
+  listLoaded([day[0]]);
+  selectSite(depot);
+  await settled();
+  expect(stored['formInstances']).toBe(day);
+});
+
+it('adds what is saved without a network to the forms on the device', async () => {
+  setOnline(false);
+  store.dispatch(formActions.formInstanceSaved(instance(12, true)));
+  store.dispatch(formActions.formInstanceSaved(instance(13, true)));
+  await settled();
+  expect(stored['formInstances']).toEqual([day[0], instance(12, true), instance(13, true)]);
+});
+
+it('adds what is saved while the forms of the site load to those on the device', async () => {
+  setOnline(true);
+  selectSite(harbour);
+  store.dispatch(formActions.formInstanceSaved(instance(12, true)));
+  await settled();
+  expect(stored['formInstances']).toEqual([day[0], instance(12, true)]);
+  listLoaded([instance(14, true)]);
+  store.dispatch(formActions.formInstanceSaved(instance(15, true)));
+  await settled();
+  expect(stored['formInstances']).toEqual([instance(12, true), instance(14, true), instance(15, true)]);
+});
+
+it('keeps the forms of the selected site on the device, and forgets them with the site', async () => {
+  setOnline(true);
+  selectSite(harbour);
+  expect(stored['formInstances']).toBe(day);
+  listLoaded([instance(14, true)]);
+  expect(stored['formInstances']).toEqual([instance(14, true)]);
+  selectSite(depot);
+  expect(stored['formInstances']).toEqual([]);
+});
+
+it.each([
+  ['all', undefined, 2, '2 form(s) have been uploaded to the server.'],
+  ['one', { ...instance(12, true), formName: 'Delivery' }, 1, 'Delivery is uploaded'],
+  ['one in vain', instance(12, true), 0, expect.stringContaining('will try again later')],
+])('uploads %s of the forms that wait, and goes on counting the others', async (_, wanted, count, message) => {
+  const actions = TestBed.inject(AppActions);
+  const waiting = [instance(13, true)];
+  actions.setOfflineData(waiting);
+  upload.mockResolvedValue(count);
+  vi.spyOn(TestBed.inject(WaitingForms), 'load').mockImplementation(
+    async () => actions.setOfflineData(waiting).offlineDataList,
+  );
+  actions.uploadOfflineData(wanted);
+  actions.uploadOfflineData();
+  expect(store.getState().offlineUploadInProgress).toBe(true);
+  await settled();
+  expect(upload.mock.calls).toEqual([[wanted]]);
+  expect(store.getState()).toMatchObject({
+    toastMessage: message,
+    offlineState: waiting,
+    offlineUploadInProgress: false,
+  });
+});

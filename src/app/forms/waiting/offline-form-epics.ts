@@ -1,0 +1,155 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { inject, Injectable } from '@angular/core';
+import {
+  catchError,
+  concat,
+  concatAll,
+  defer,
+  EMPTY,
+  from,
+  ignoreElements,
+  map,
+  mergeMap,
+  Observable,
+  of,
+  switchMap,
+  tap,
+  timeout,
+  TimeoutError,
+} from 'rxjs';
+import { EventService } from '../../services/event-service';
+import { Logger, LogLevel } from '../../services/logger';
+import { OfflineServiceProvider } from '../../services/offline-service';
+import { actionsOfType } from '../../store/actions-of-type';
+import type { ActionOfType } from '../../store/app-action';
+import { AppActions } from '../../store/app-actions';
+import { AppStore, type Epic } from '../../store/app-store';
+import type { FormInstance } from '../engine/form';
+import { findInstance, putInstance } from '../engine/instance-identity';
+import { OfflineUpload } from './offline-upload';
+import { WaitingForms } from './waiting-forms';
+
+const formInstanceChanges = [
+  'FORM_INSTANCE_LIST_LOADED',
+  'FORM_INSTANCE_LOADED',
+  'FORM_UPDATE_FORM_INSTANCE',
+  'FORM_ANSWER_SAVED',
+  'SITE_SELECT',
+  'FORM_BULK_ANSWER_SAVED',
+  'EMPTY_FORM_INSTANCE_LIST',
+  'USER_LOGOUT',
+] as const;
+type FormInstanceChange = ActionOfType[(typeof formInstanceChanges)[number]];
+
+const OFFLINE_UPLOAD_LIMIT_MS = 180_000;
+const UPLOAD_PROBLEM = 'There was a problem uploading your form, it has been saved offline and will try again later';
+
+/** Sends the forms that wait on the device, and keeps a copy of the day's forms for when the server cannot be reached. */
+@Injectable({ providedIn: 'root' })
+export class OfflineFormEpics {
+  private readonly appActions = inject(AppActions);
+  private readonly eventService = inject(EventService);
+  private readonly offlineService = inject(OfflineServiceProvider);
+  private readonly offlineUpload = inject(OfflineUpload);
+  private readonly store = inject(AppStore);
+  private readonly waitingForms = inject(WaitingForms);
+
+  /** Whether the state has the forms of the selected site, and not only those that were saved since it was selected. */
+  private hasFormsOfSite = false;
+
+  readonly uploadOfflineData: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('OFFLINE_UPLOAD'),
+      mergeMap(({ formInstanceDetailsToFindAndUpload: wanted }) => {
+        if (this.store.getState().offlineUploadInProgress) {
+          return of(this.appActions.offlineUploadSkipDueToUploadInProgress());
+        }
+        this.appActions.offlineUploadInProgress();
+        return from(this.offlineUpload.upload(wanted)).pipe(
+          timeout(OFFLINE_UPLOAD_LIMIT_MS),
+          tap(count => this.tellOfUpload(count, wanted)),
+          switchMap(count =>
+            concat(
+              of(this.appActions.offlineDataUploaded(count)),
+              // the state has just forgotten all of them, also those that still wait
+              defer(() => this.waitingForms.load()).pipe(ignoreElements()),
+            ),
+          ),
+          catchError(error => of(this.reportUploadFailure(error))),
+        );
+      }),
+    );
+
+  readonly syncFormInstancesToOfflineStorageReducer: Epic = action$ =>
+    action$.pipe(
+      actionsOfType(...formInstanceChanges),
+      map(action => this.formInstancesToKeep(action)),
+      concatAll(),
+      map(formInstances => {
+        void this.offlineService.saveInstances(formInstances);
+        return this.appActions.offlineStorageFormInstanceSync(formInstances);
+      }),
+    );
+
+  private tellOfUpload(count: number, wanted?: FormInstance): void {
+    setTimeout(() => this.appActions.hideLoading('offline-form-epics uploadOfflineData'), 1500);
+    if (count) {
+      const all = `${count} form(s) have been uploaded to the server.`;
+      this.appActions.showToastMessage(wanted ? `${wanted.formName} is uploaded` : all);
+      this.eventService.offlineFormUploadedEvent.emit(true);
+    } else if (this.store.getState().offlineState.length) {
+      this.appActions.showToastMessage(UPLOAD_PROBLEM);
+    }
+  }
+
+  private reportUploadFailure(error: Error) {
+    Logger.log(LogLevel.ERROR, 'offline-form-epics', 'uploadOfflineData', 'catching error:', error);
+    this.appActions.hideLoading();
+    this.eventService.throwErrorEvent.emit(error);
+    const { isForeground } = this.store.getState();
+    if (error instanceof TimeoutError || error instanceof HttpErrorResponse) {
+      if (isForeground) this.appActions.showToastMessage(UPLOAD_PROBLEM);
+      return this.appActions.offlineUploadError(error.message || 'There was error uploading offline data');
+    }
+    const message = error.message || 'There was an error uploading locally saved forms';
+    if (isForeground) this.appActions.showAlertMessage(message);
+    return this.appActions.offlineUploadError(message);
+  }
+
+  /**
+   * The list that the device keeps after a change; nothing when it keeps the one it has.
+   * Without a network, and while a site's forms load, the state holds less than the device, whose copy answers for the
+   * day's forms when they cannot be had.
+   */
+  private formInstancesToKeep(action: FormInstanceChange): Observable<FormInstance[]> {
+    const { formState, networkStatus, siteState } = this.store.getState();
+    const held = formState.formInstances ?? [];
+    switch (action.type) {
+      case 'USER_LOGOUT':
+      case 'EMPTY_FORM_INSTANCE_LIST':
+        this.hasFormsOfSite = false;
+        return of([]);
+      case 'SITE_SELECT': {
+        this.hasFormsOfSite = false;
+        const siteBefore = siteState.selectedSite;
+        const hasChanged = siteBefore && siteBefore.siteId !== action.selectedSite?.siteId;
+        return networkStatus && hasChanged ? of([]) : EMPTY;
+      }
+      case 'FORM_INSTANCE_LIST_LOADED':
+        if (action.fromLocalStore || action.isCompact) return EMPTY;
+        this.hasFormsOfSite = true;
+        return networkStatus ? of(held) : EMPTY;
+      default: {
+        if (networkStatus && this.hasFormsOfSite) return of(held);
+        const changed = 'formInstance' in action ? [action.formInstance] : action.updatedFormInstances;
+        return defer(async () => {
+          const stored = (await this.offlineService.getInstances()) ?? [];
+          return changed.reduce(
+            (list, one) => (one ? putInstance(list, findInstance(held, one) ?? one) : list),
+            stored,
+          );
+        });
+      }
+    }
+  }
+}
