@@ -50,7 +50,14 @@ beforeEach(() => {
   };
   TestBed.configureTestingModule({
     providers: [
-      { provide: APP_ENVIRONMENT, useValue: { attributionDevKey: 'key', attributionAppId: 'id1' } },
+      {
+        provide: APP_ENVIRONMENT,
+        useValue: {
+          attributionDevKey: 'key',
+          attributionAppId: 'id1',
+          attributionLinks: { NZ: 'https://nz.join.example/app', default: 'https://join.example/app' },
+        },
+      },
       { provide: EquipmentService, useValue: { openEquipmentDetailsPage } },
       { provide: KeyValueStore, useValue: keyValueStore },
       { provide: NetworkService, useValue: { serverUrl: '', get } },
@@ -77,7 +84,8 @@ const start = (hasAttribution = false) => {
 
 const codeLink = (code: string) =>
   `https://go.example/join?deep_link_sub1=${encodeURIComponent(code)}&deep_link_sub10=1`;
-const invitation = 'https://go.example/join/?deep_link_sub1=mia%40site.example&deep_link_sub3=12';
+const invitation = (origin: string, email: string) =>
+  `${origin}/app/?deep_link_sub1=${encodeURIComponent(email)}&deep_link_sub3=12`;
 
 it('looks a scanned code up once somebody is signed in, and opens the equipment it stands for', async () => {
   start();
@@ -122,9 +130,21 @@ it.each([
 
 it('greets an invited person and remembers their site', () => {
   start();
-  openUrl({ url: invitation });
-  expect(store.getState().alertTitle).toBe('Welcome mia@site.example');
-  expect(stored['siteId']).toBe(12);
+  openUrl({ url: invitation('https://nz.join.example', 'mia.o-neil+1@site.example') });
+  expect(store.getState().alertTitle).toBe('Welcome mia.o-neil+1@site.example');
+  expect(stored['invitedSiteId']).toBe(12);
+});
+
+it.each([
+  ['https://elsewhere.example', 'mia@site.example'],
+  ['https://join.example@elsewhere.example', 'mia@site.example'],
+  ['https://join.example', 'back, call 0800 123 456'],
+  ['https://join.example', `mia@${'site.'.repeat(60)}example`],
+])('takes no invitation from %s for "%s"', (origin, email) => {
+  start();
+  openUrl({ url: invitation(origin, email) });
+  expect(store.getState().alertTitle).toBeFalsy();
+  expect(stored['invitedSiteId']).toBeUndefined();
 });
 
 it.each(['', 'no link', 'https://go.example/join', codeLink(''), 'javascript:alert(1)'])(

@@ -21,6 +21,8 @@ export type DeepLinkEntityType = (typeof DeepLinkEntityType)[keyof typeof DeepLi
 /** Marks the link on a thing; every other link invites somebody to sign in. */
 const DEEP_LINK_TO_ENTITY = '1';
 const LOOKUP_LIMIT_MS = 20_000;
+/** The greeting shows it, so it must not be any text that somebody put into a link. */
+const EMAIL = /^(?=.{1,254}$)[\w.!#$%&'*+/=?^`{|}~-]+@([\w-]+\.)+[\w-]+$/;
 
 /** What is linked to a code. */
 export interface DeepLinkEntityDetail {
@@ -150,14 +152,28 @@ export class DeepLinkService {
   }
 
   /** Signs nobody in: the person sets a password by e-mail first. */
-  private handleLoginDeepLink({ deep_link_sub1: email, deep_link_sub3: site }: DeepLinkRecord): void {
-    if (!email) return;
+  private handleLoginDeepLink({ link, deep_link_sub1: email, deep_link_sub3: site }: DeepLinkRecord): void {
+    if (!this.isInvitation(link) || !email || !EMAIL.test(email)) return;
     this.appActions.showAlertMessage(
       'Please check your email for instructions on how to reset your password.',
       `Welcome ${email}`,
     );
     const siteId = Number.parseInt(site ?? '', 10);
-    if (siteId > 0) void this.offlineService.saveSelectedSiteId(siteId);
+    if (siteId > 0) void this.offlineService.saveInvitedSiteId(siteId);
+  }
+
+  /** Anybody can write a link; these come from where the app's own invitations lead. */
+  private isInvitation(link: string): boolean {
+    return Object.values(this.environment.attributionLinks).some(own => originOf(own) === originOf(link));
+  }
+}
+
+/** Null for a text that is no link. */
+function originOf(link: string): string | null {
+  try {
+    return new URL(link).origin;
+  } catch {
+    return null;
   }
 }
 

@@ -40,6 +40,10 @@ export class OfflineServiceProvider {
   readonly saveSelectedSiteId = this.save('siteId');
   readonly getSelectedSite = this.read('siteId');
 
+  readonly saveInvitedSiteId = this.save('invitedSiteId');
+  readonly getInvitedSiteId = this.read('invitedSiteId');
+  readonly removeInvitedSiteId = this.remove('invitedSiteId');
+
   readonly saveCheckInUserData = this.save('checkInUserData');
   readonly getCheckInUserData = this.read('checkInUserData');
 

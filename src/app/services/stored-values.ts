@@ -31,6 +31,8 @@ export interface StoredValues {
   forms: Form[];
   globalConstant: GlobalConstant;
   hazardBoard: HazardBoard;
+  /** Where the person whom a link invited is to start. */
+  invitedSiteId: number;
   lastCheckInOutFI: FormInstance;
   latestSiteInduction: FormInstance | null;
   organisation: Organisation;
@@ -67,6 +69,8 @@ const leavesWithUser: { [Key in keyof StoredValues]: boolean } = {
   forms: true,
   globalConstant: false,
   hazardBoard: true,
+  // the invited person may have yet to take the device over
+  invitedSiteId: false,
   lastCheckInOutFI: true,
   latestSiteInduction: true,
   organisation: true,

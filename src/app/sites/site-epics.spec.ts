@@ -48,6 +48,7 @@ beforeEach(() => {
   const keyValueStore = {
     get: async (key: string) => stored[key] ?? null,
     set: async (key: string, value: unknown) => void (stored[key] = value),
+    remove: async (key: string) => void delete stored[key],
   };
   const ask = (url: string) => replies[new URL(url).pathname] ?? NEVER;
   TestBed.configureTestingModule({
@@ -108,6 +109,21 @@ it.each([
   siteActions.loadSiteList(7);
   await settled();
   expect(state().selectedSite?.siteId).toBe(selected);
+});
+
+it('starts once at the site that a link named, unless it has a PIN', async () => {
+  stored['siteId'] = 1;
+  replies['/api/sites'] = of([site(1), site(2), site(3, 0, { pin: '4826' })]);
+  const selectedBy = async (invitedSiteId: number | null) => {
+    if (invitedSiteId) stored['invitedSiteId'] = invitedSiteId;
+    siteActions.loadSiteList(7);
+    await settled();
+    return state().selectedSite?.siteId;
+  };
+  expect(await selectedBy(3)).toBe(1);
+  expect(await selectedBy(2)).toBe(2);
+  siteActions.selectSite(site(1));
+  expect(await selectedBy(null)).toBe(1);
 });
 
 it('tells an organisation without sites from one whose sites have not arrived, and keeps those it has had', async () => {

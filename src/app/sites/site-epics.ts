@@ -62,9 +62,15 @@ export class SiteEpics {
       actionsOfType('SITE_LIST_LOADED'),
       mergeMap(async ({ siteList }) => {
         const storedId = await this.offlineService.getSelectedSite();
+        const invitedId = await this.offlineService.getInvitedSiteId();
         if (!this.store.getState().siteState.siteList) return this.appActions.noOp();
-        // nobody has entered the PIN of a site that the app picks by itself
-        const site = siteList.find(({ siteId }) => siteId === storedId) ?? siteList.find(({ pin }) => !pin);
+        if (invitedId) void this.offlineService.removeInvitedSiteId();
+        // nobody has entered the PIN of a site that a link names or that the app picks by itself
+        const openSites = siteList.filter(({ pin }) => !pin);
+        const site =
+          openSites.find(({ siteId }) => siteId === invitedId) ??
+          siteList.find(({ siteId }) => siteId === storedId) ??
+          openSites[0];
         return this.siteActions.selectSiteFromEpic(site ?? null);
       }),
     );
