@@ -64,6 +64,15 @@ it('talks to the production server until another is chosen, and remembers the ch
   expect(Object.fromEntries(stored)).toEqual({ currentENV: 'Demo', serverDomain: 'https://own.example' });
 });
 
+it.each([
+  { from: 'https://prod.example', to: 'https://au.example', follows: true },
+  { from: 'https://prod.example', to: 'http://prod.example', follows: false },
+  { from: 'http://localhost:4200', to: 'http://localhost:4200/abroad', follows: true },
+])('follows a server from $from to $to: $follows', async ({ from, to, follows }) => {
+  await service.setServer('Prod', from);
+  expect(service.mayFollow(to)).toBe(follows);
+});
+
 it('has no news in a maintenance window, counts as offline and asks every five minutes whether it has ended', async () => {
   const reply = request('/api/sites');
   server.expectOne('https://prod.example/api/sites').flush([], { headers: maintenance });

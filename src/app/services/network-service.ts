@@ -57,6 +57,11 @@ export class NetworkService {
     }
   }
 
+  /** Whether to go where a server's reply sends its user; a plain connection could only lead back to that server. */
+  mayFollow(domain: string): boolean {
+    return domain.startsWith('https://') || domain.startsWith(new URL(this.serverUrl).origin);
+  }
+
   /** At start-up: back to the server of the last run. */
   async restoreServer(): Promise<void> {
     const [environment, customDomain] = await Promise.all([

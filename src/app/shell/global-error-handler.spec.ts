@@ -1,4 +1,5 @@
 // @vitest-environment happy-dom
+import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { Capacitor } from '@capacitor/core';
 import { FirebaseCrashlytics } from '@capacitor-firebase/crashlytics';
@@ -22,7 +23,7 @@ beforeEach(() => {
     get: async () => errorLog,
     set: async (_: string, value: ErrorLogEntry[]) => void (errorLog = value),
   };
-  const state = { lastRequestUrl: '/api/sites', organisationState: { organisationId: 12 }, userState: {} };
+  const state = { lastRequestUrl: '/api/sites?latitude=-36.8', organisationState: { organisationId: 12 }, userState: {} };
   TestBed.configureTestingModule({
     providers: [
       { provide: APP_ENVIRONMENT, useValue: { identity: { projectId: 'accounts' } } },
@@ -57,6 +58,14 @@ it('reports an error of a phone whole and keeps its first 20 frames, even when t
   const message = 'The orgId is 12 The last request url was /api/sites';
   expect(FirebaseCrashlytics.log).toHaveBeenCalledWith({ message });
   expect(vi.mocked(FirebaseCrashlytics.recordException).mock.calls[0][0].stacktrace).toHaveLength(35);
+});
+
+it('notes which request failed, not whose it was or from where', async () => {
+  const failure = new HttpErrorResponse({ status: 500, url: 'https://server.example/api/users?firebaseId=u7&v=4' });
+  TestBed.inject(GlobalErrorHandler);
+  TestBed.inject(EventService).logErrorLocallyEvent.emit(failure);
+  await vi.waitFor(() => expect(errorLog).toHaveLength(1));
+  expect(errorLog![0].errorMsg).toMatch(/ Http failure response for https:\/\/server.example\/api\/users 500/);
 });
 
 it('keeps the newest 51 entries, though they come at once; in a browser breadcrumbs only', async () => {

@@ -36,12 +36,16 @@ export class GlobalErrorHandler implements ErrorHandler {
   private async report(message: string, stacktrace: StackFrame[]): Promise<void> {
     const { organisationState, lastRequestUrl } = this.store.getState();
     await this.analyticService.logToCrashReport(
-      `The orgId is ${organisationState?.organisationId} The last request url was ${lastRequestUrl}`,
+      `The orgId is ${organisationState?.organisationId} The last request url was ${withoutQueries(lastRequestUrl)}`,
     );
     await this.analyticService.recordException({ message, stacktrace });
   }
 }
 
+/** That of a failed request quotes its address. */
 function messageOf(error: unknown): string {
-  return (error as { message?: string } | null)?.message || String(error);
+  return withoutQueries((error as { message?: string } | null)?.message || String(error));
 }
+
+/** They tell where the person is, and which account is theirs. */
+const withoutQueries = (text: string): string => text.replace(/(\/[^\s?]*)\?\S*/g, '$1');

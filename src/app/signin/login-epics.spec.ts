@@ -28,7 +28,7 @@ const maya = { userId: 1, firebaseId: 'maya', email: 'maya@works.example', organ
 
 let stored: Map<string, unknown>;
 let answers: Observable<unknown>[];
-let server: Record<'get' | 'post' | 'setServer' | 'resetServer', ReturnType<typeof vi.fn>>;
+let server: Record<'get' | 'post' | 'mayFollow' | 'setServer' | 'resetServer', ReturnType<typeof vi.fn>>;
 let identity: Record<'signIn' | 'signOut', ReturnType<typeof vi.fn>>;
 let openModal: ReturnType<typeof vi.fn>;
 let store: AppStore;
@@ -43,7 +43,13 @@ beforeEach(() => {
     remove: async (key: string) => void stored.delete(key),
     flush: async () => undefined,
   };
-  server = { get: vi.fn(() => answers.shift()), post: vi.fn(() => of(null)), setServer: vi.fn(), resetServer: vi.fn() };
+  server = {
+    get: vi.fn(() => answers.shift()),
+    post: vi.fn(() => of(null)),
+    mayFollow: vi.fn(() => true),
+    setServer: vi.fn(),
+    resetServer: vi.fn(),
+  };
   identity = { signIn: vi.fn(async () => ({ user: { uid: 'maya' } })), signOut: vi.fn(async () => undefined) };
   openModal = vi.fn(async () => ({ present: async () => undefined, onDidDismiss: async () => ({}) }));
   const attributionLinks = { NZ: 'https://join.nz', default: 'https://join.world' };
@@ -99,6 +105,15 @@ it('follows an account to the server on which it lives', async () => {
   await settled();
   expect(server.setServer).toHaveBeenCalledWith('Demo', 'https://au.server');
   expect(signedIn()).toBe(1);
+});
+
+it('does not follow an account to a server that may be anybody', async () => {
+  server.mayFollow.mockReturnValue(false);
+  answers = [of({ environment: 'kvo_prod_au', domain: 'http://au.server' })];
+  actions.loadUser('maya');
+  await settled();
+  expect(message()).toBe('This account is not available for this environment.');
+  expect(server.setServer).not.toHaveBeenCalled();
 });
 
 it('gives up on an account that no server knows, back at its own server', async () => {

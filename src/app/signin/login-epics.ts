@@ -111,7 +111,7 @@ export class LoginEpics {
       actionsOfType('USER_LOAD_FROM_SERVER'),
       mergeMap(({ fireBaseId, globalRegistryApplied }) => {
         this.appActions.showLoading();
-        this.leaveBreadcrumb(`USER_LOAD_FROM_SERVER - start ${fireBaseId}, ${globalRegistryApplied}`);
+        this.leaveBreadcrumb(`USER_LOAD_FROM_SERVER - start, ${globalRegistryApplied}`);
         return this.loginService.retrieveUserDetail(fireBaseId, this.store.getState().deviceInfo).pipe(
           // whoever signs in next must not end up as the user who was still loading
           takeUntil(action$.pipe(actionsOfType('USER_FIREBASE_LOGIN', 'USER_LOGOUT'))),
@@ -292,7 +292,7 @@ export class LoginEpics {
         await this.networkService.resetServer();
         return this.loginActions.loadUserEpic(fireBaseId, true);
       }
-      if (answer.environment && answer.domain) {
+      if (answer.environment && answer.domain && this.networkService.mayFollow(answer.domain)) {
         const message = '[Global Registry] Changing server and retrying...';
         Logger.log(LogLevel.INFO, 'login-epics', 'loadUser', message, answer);
         await this.networkService.setServer(serverEnvironments[answer.environment.split('_')[1]], answer.domain);
