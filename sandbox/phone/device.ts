@@ -1,4 +1,3 @@
-import type { BrowserPlugin } from '@capacitor/browser';
 import type { DevicePlugin } from '@capacitor/device';
 import type { ScreenOrientationPlugin } from '@capacitor/screen-orientation';
 import type { SplashScreenPlugin } from '@capacitor/splash-screen';
@@ -63,5 +62,3 @@ install('StatusBar', statusBar);
 install('SystemBars', { setStyle: () => {} });
 const splashScreen: Native<SplashScreenPlugin> = { show: () => {}, hide: () => {} };
 install('SplashScreen', splashScreen);
-const browser: Native<Pick<BrowserPlugin, 'open'>> = { open: ({ url }) => void window.open(url, '_blank', 'noopener') };
-install('Browser', browser);

@@ -23,7 +23,11 @@ beforeEach(() => {
     get: async () => errorLog,
     set: async (_: string, value: ErrorLogEntry[]) => void (errorLog = value),
   };
-  const state = { lastRequestUrl: '/api/sites?latitude=-36.8', organisationState: { organisationId: 12 }, userState: {} };
+  const state = {
+    lastRequestUrl: '/api/sites?latitude=-36.8',
+    organisationState: { organisationId: 12 },
+    userState: {},
+  };
   TestBed.configureTestingModule({
     providers: [
       { provide: APP_ENVIRONMENT, useValue: { identity: { projectId: 'accounts' } } },

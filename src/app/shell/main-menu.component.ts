@@ -95,8 +95,8 @@ export class MainMenuComponent {
     if (this.numOfVersionTouch > IDLE_HEADER_TAPS) void this.debugService.presentErrorActionSheet(true);
   }
 
-  protected async openSupportLink(url: string | undefined): Promise<void> {
-    await this.browserService.openUrl(url ?? '');
+  protected openSupportLink(url: string | undefined): void {
+    this.browserService.openUrl(url ?? '');
     this.showSupportBtn.set(false);
   }
 }

@@ -90,7 +90,7 @@ export class AttachmentUtil {
     if (!attachment || !(isVideo || attachmentType === AttachmentTypeEnum.pdf)) {
       await this.viewImage(preview, fileName);
     } else if (!isPending) {
-      await this.openAttachmentInBrowser(attachment);
+      this.openAttachmentInBrowser(attachment);
     }
   }
 
@@ -98,11 +98,11 @@ export class AttachmentUtil {
     await this.pictureModals.view(image, name, true);
   }
 
-  async openAttachmentInBrowser(attachment: Attachment): Promise<void> {
+  openAttachmentInBrowser(attachment: Attachment): void {
     const address = this.getAttachmentPreview(attachment);
     if (!address) return this.showErrorPopup('Attachment is not available.');
     try {
-      await this.browserService.open(address);
+      this.browserService.open(address);
     } catch {
       this.showErrorPopup('Unable to open attachment. Please try again.');
     }
