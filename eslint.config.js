@@ -1,6 +1,9 @@
 import angular from 'angular-eslint';
 import tseslint from 'typescript-eslint';
 
+/** Of values, also when they are fetched later; types may be taken from any room. */
+const importFrom = path => `:matches(ImportDeclaration[importKind="value"], ImportExpression)[source.value=${path}]`;
+
 export default tseslint.config(
   { ignores: ['dist/', '.angular/', 'android/', 'ios/'] },
   {
@@ -18,6 +21,29 @@ export default tseslint.config(
   {
     files: ['sandbox/**', 'bench/**', 'scripts/**', 'e2e/**', 'src/app/services/logger.ts'],
     rules: { 'no-console': 'off' },
+  },
+  {
+    files: ['src/app/**/*.ts'],
+    ignores: ['src/app/shell/**'],
+    rules: {
+      'no-restricted-syntax': [
+        'error',
+        { selector: importFrom(/\/shell\//), message: 'The shell puts the rooms together; no room imports it.' },
+      ],
+    },
+  },
+  {
+    files: ['src/app/services/**/*.ts', 'src/app/ui/**/*.ts'],
+    ignores: ['**/*.spec.ts'],
+    rules: {
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector: importFrom(/^\.\.\/(?!services\/|store\/)/),
+          message: 'The platform and the kit know no domain: move this into the room that it belongs to.',
+        },
+      ],
+    },
   },
   // the kit's pieces and the answer editors go by names that pages know them by, such as form-input and onEvent
   {

@@ -19,7 +19,7 @@ import { authHeaderInterceptor } from './app/shell/auth-header-interceptor';
 import { GlobalErrorHandler } from './app/shell/global-error-handler';
 import { PreloadLater } from './app/shell/preload-later';
 import { appRoutes } from './app/shell/routes';
-import { TextLoader } from './app/shell/text-loader';
+import { TextLoader } from './app/services/text-loader';
 import { APP_ENVIRONMENT, type AppEnvironment } from './app/store/app-environment';
 import { AppStore, type Epic } from './app/store/app-store';
 import { lateEpics } from './app/store/late-epics';

@@ -7,7 +7,7 @@ import '@capacitor/app';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { provideTranslateLoader, provideTranslateService, TranslateService } from '@ngx-translate/core';
 import { EMPTY } from 'rxjs';
-import { TextLoader } from '../../src/app/shell/text-loader';
+import { TextLoader } from '../../src/app/services/text-loader';
 import { AppActions } from '../../src/app/store/app-actions';
 import { APP_ENVIRONMENT, type AppEnvironment } from '../../src/app/store/app-environment';
 import { AppStore } from '../../src/app/store/app-store';

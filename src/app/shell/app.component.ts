@@ -18,7 +18,7 @@ import { AppActions } from '../store/app-actions';
 import type { AppState } from '../store/app-state';
 import { AppStore } from '../store/app-store';
 import { BrowserBack } from './browser-back';
-import { Display } from './display';
+import { Display } from '../services/display';
 import { MainMenuComponent } from './main-menu.component';
 import { StartUp } from './start-up';
 

@@ -16,7 +16,7 @@ import { AppStore } from '../store/app-store';
 import { KVO_PRODUCT_CODE } from '../store/configuration';
 import { PluralPipe } from '../ui/plural.pipe';
 import { AppVersion } from '../services/app-version';
-import { DebugService } from './debug-service';
+import { DebugService } from '../settings/debug-service';
 import { DeviceDetail } from './device-detail';
 import { menuPages } from './menu-pages';
 import { appRoutes } from './routes';

@@ -30,6 +30,6 @@ export const appRoutes: Routes = [
     canActivate,
     loadComponent: async () => (await import('../settings/settings.page')).SettingsPage,
   },
-  { path: 'error-log', loadComponent: async () => (await import('./error-log.page')).ErrorLogPage },
+  { path: 'error-log', loadComponent: async () => (await import('../settings/error-log.page')).ErrorLogPage },
   { path: 'checklist', canActivate, loadComponent: async () => (await import('../work/checklist.page')).ChecklistPage },
 ];

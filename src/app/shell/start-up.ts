@@ -16,7 +16,7 @@ import { AppActions } from '../store/app-actions';
 import { APP_ENVIRONMENT } from '../store/app-environment';
 import { AppStore } from '../store/app-store';
 import { DeepLinkService } from '../links/deep-link-service';
-import { Display } from './display';
+import { Display } from '../services/display';
 import { LocalSettingsService } from '../settings/local-settings-service';
 
 const STEP_LIMIT = 5000;

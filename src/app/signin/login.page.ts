@@ -146,7 +146,7 @@ export class LoginPage {
   }
 
   private async openDebugMenu(): Promise<void> {
-    const { DebugService } = await import('../shell/debug-service');
+    const { DebugService } = await import('../settings/debug-service');
     await this.injector.get(DebugService).presentErrorActionSheet(false);
   }
 

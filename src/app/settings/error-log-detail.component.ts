@@ -7,7 +7,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { ModalController } from '@ionic/angular/modal-controller';
-import type { ErrorLogEntry } from '../settings/error-log';
+import type { ErrorLogEntry } from './error-log';
 
 @Component({
   selector: 'app-error-log-detail',

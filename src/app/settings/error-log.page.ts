@@ -12,7 +12,7 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { Logger, LogLevel } from '../services/logger';
-import { ErrorLog, type ErrorLogEntry } from '../settings/error-log';
+import { ErrorLog, type ErrorLogEntry } from './error-log';
 import { ErrorLogDetailComponent } from './error-log-detail.component';
 
 /** What went wrong on this device, for support; open without signing in. */

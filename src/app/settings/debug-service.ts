@@ -8,8 +8,8 @@ import { WaitingForms } from '../forms/waiting/waiting-forms';
 import { AuditActions } from '../services/audit-actions';
 import { Logger, LogLevel } from '../services/logger';
 import { OfflineServiceProvider } from '../services/offline-service';
-import { Display } from './display';
-import { LocalSettingsService } from '../settings/local-settings-service';
+import { Display } from '../services/display';
+import { LocalSettingsService } from './local-settings-service';
 
 const FILE_TAG = 'debug.service';
 
