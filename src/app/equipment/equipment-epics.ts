@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, map, mergeMap, of } from 'rxjs';
+import { catchError, forkJoin, map, mergeMap, of, takeUntil } from 'rxjs';
+import { FormActions } from '../forms/engine/form-actions';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
@@ -9,24 +10,30 @@ import { EquipmentActions } from './equipment-actions';
 import { EquipmentService } from './equipment-service';
 import { EquipmentUtil } from './equipment-util';
 
+/** A form takes items that were loaded longer ago, and renews them for the next one. */
+const EQUIPMENT_AGE_LIMIT = 10 * 60_000;
+
 @Injectable({ providedIn: 'root' })
 export class EquipmentEpics {
   private readonly appActions = inject(AppActions);
+  private readonly formActions = inject(FormActions);
   private readonly equipmentActions = inject(EquipmentActions);
   private readonly equipmentService = inject(EquipmentService);
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly store = inject(AppStore);
+
+  private whenLoaded = 0;
 
   readonly loadEquipmentList: Epic = action$ =>
     action$.pipe(
       actionsOfType('EQUIPMENT_LIST_LOAD'),
       mergeMap(({ initialLoad }) =>
         this.equipmentService.loadEquipment(initialLoad).pipe(
-          map(equipments =>
-            equipments
-              ? this.equipmentActions.equipmentListLoaded(equipments.map(EquipmentUtil.setPrimaryIdName))
-              : this.equipmentActions.equipmentListLoadError('No equipment available'),
-          ),
+          map(equipments => {
+            if (!equipments) return this.equipmentActions.equipmentListLoadError('No equipment available');
+            this.whenLoaded = Date.now();
+            return this.equipmentActions.equipmentListLoaded(equipments.map(EquipmentUtil.setPrimaryIdName));
+          }),
           catchError((error: Error) =>
             of(
               this.equipmentActions.equipmentListLoadError(
@@ -37,6 +44,61 @@ export class EquipmentEpics {
           whileSignedIn(this.store),
         ),
       ),
+    );
+
+  /** For a form that asks about equipment: it opens with the items at hand, which are renewed when they are old. */
+  readonly loadEquipmentListForForm: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('EQUIPMENT_LIST_LOAD_FOR_FORM'),
+      mergeMap(request => {
+        const { equipment, equipmentSequences } = this.store.getState().equipmentState;
+        const open = () =>
+          this.formActions.formLoadedForOpeningForm(
+            request.selectedForm,
+            request.formInstanceId,
+            request.forceFormInstanceLoad,
+            request.attachedToWorkflowContainerId,
+            request.pinnedFormInstance,
+            request.fromAdhocPage,
+            request.openingAndDuplicating,
+          );
+        if (equipment?.length && (equipmentSequences || !request.hasSequenceQuestion)) {
+          if (Date.now() - this.whenLoaded > EQUIPMENT_AGE_LIMIT) {
+            this.equipmentActions.loadEquipmentList(request.organisationId);
+            if (request.hasSequenceQuestion) this.equipmentActions.loadEquipmentSequenceList();
+          }
+          return of(open());
+        }
+        return forkJoin([
+          this.equipmentService.loadEquipment(),
+          request.hasSequenceQuestion ? this.equipmentService.loadEquipmentSequenceList() : of(null),
+        ]).pipe(
+          map(([equipments, sequences]) => {
+            if (equipments) {
+              this.equipmentActions.equipmentListLoadedFromEpic(equipments.map(EquipmentUtil.setPrimaryIdName));
+            }
+            if (sequences) {
+              void this.offlineService.saveEquipmentSequenceList(sequences);
+              this.equipmentActions.equipmentSequenceListLoadedFromEpic(sequences);
+            }
+            return open();
+          }),
+          catchError((error: Error) => {
+            this.equipmentActions.equipmentListLoadErrorFromEpic(
+              error.message || 'There was an error loading equipment data',
+            );
+            if (!request.hasSequenceQuestion || this.store.getState().networkStatus) return of(open());
+            this.appActions.hideLoading();
+            this.appActions.showAlertMessage(
+              'Equipment sequences are not available offline. Please connect to the internet and try again.',
+              'Error',
+            );
+            return of(this.formActions.formDetailLoadError('Equipment sequences not available offline'));
+          }),
+          takeUntil(action$.pipe(actionsOfType('FORM_OPEN_FORM_AND_INSTANCE', 'FORM_AND_INSTANCE_UNSELECT'))),
+          whileSignedIn(this.store),
+        );
+      }),
     );
 
   /** The dashboard's readings follow a fresh list, which the equipment pages do not see change under them. */

@@ -2,6 +2,12 @@ import { inject, Injectable } from '@angular/core';
 import { BulletinEpics } from '../bulletins/bulletin-epics';
 import { CustomFieldEpics } from '../equipment/custom-field-epics';
 import { EquipmentEpics } from '../equipment/equipment-epics';
+import { BulkAnswerEpics } from '../forms/engine/bulk-answer-epics';
+import { DynamicFormEpics } from '../forms/engine/dynamic-form-epics';
+import { DynamicFormSavingEpics } from '../forms/engine/dynamic-form-saving-epics';
+import { QuestionListEpics } from '../forms/engine/question-list-epics';
+import { SignedFormEpics } from '../forms/screens/signed-form-epics';
+import { StartFormEpics } from '../forms/screens/start-form-epics';
 import { FormEpics } from '../forms/engine/form-epics';
 import { TodoListEpics } from '../forms/engine/todo-list-epics';
 import { OfflineFormEpics } from '../forms/waiting/offline-form-epics';
@@ -34,6 +40,12 @@ export class RootEpics {
   private readonly resourceEpics = inject(ResourceEpics);
   private readonly formEpics = inject(FormEpics);
   private readonly offlineFormEpics = inject(OfflineFormEpics);
+  private readonly bulkAnswerEpics = inject(BulkAnswerEpics);
+  private readonly dynamicFormEpics = inject(DynamicFormEpics);
+  private readonly dynamicFormSavingEpics = inject(DynamicFormSavingEpics);
+  private readonly questionListEpics = inject(QuestionListEpics);
+  private readonly signedFormEpics = inject(SignedFormEpics);
+  private readonly startFormEpics = inject(StartFormEpics);
   private readonly hazardEpics = inject(HazardEpics);
   private readonly staffEpics = inject(StaffEpics);
   private readonly equipmentEpics = inject(EquipmentEpics);
@@ -85,12 +97,34 @@ export class RootEpics {
     this.resourceEpics.loadResourceList,
     this.formEpics.loadFormList,
     this.formEpics.formInstanceListLoaded,
+    this.formEpics.loadFormInstanceList,
     this.formEpics.loadFormInstancesForPeriod,
+    this.formEpics.processFormInstanceAfterSave,
+    this.formEpics.sendEmail,
     this.formEpics.loadPinnedFormList,
     this.formEpics.emptyPinnedFormList,
+    this.bulkAnswerEpics.saveBulkAnswers,
+    this.bulkAnswerEpics.rebuildScheduledFormsAfterBulkAnswersSaved,
+    this.dynamicFormEpics.openFormAndInstance,
+    this.dynamicFormEpics.loadFormInstanceForOpeningForm,
+    this.dynamicFormEpics.processFormInstanceForOpeningForm,
+    this.dynamicFormEpics.openFormFromNotification,
+    this.dynamicFormEpics.openFormInstanceFromNotification,
+    this.dynamicFormSavingEpics.saveFormInstanceBeforeOpening,
+    this.dynamicFormSavingEpics.saveDynamicForm,
+    this.dynamicFormSavingEpics.saveFormLevelBulletinAndNote,
+    this.dynamicFormSavingEpics.saveDynamicFormWithAudit,
+    this.dynamicFormSavingEpics.dynamicFormSaved,
+    this.signedFormEpics.followUpSignedForm,
+    this.questionListEpics.repeatDynamicFormQuestion,
+    this.questionListEpics.repeatDynamicFormSection,
+    this.questionListEpics.deleteDynamicFormSection,
+    this.questionListEpics.toggleCSH,
+    this.startFormEpics.startFormWithOptions,
     this.hazardEpics.loadHazardBoard,
     this.staffEpics.loadStaffList,
     this.equipmentEpics.loadEquipmentList,
+    this.equipmentEpics.loadEquipmentListForForm,
     this.equipmentEpics.sensorsLoaded,
     this.equipmentEpics.loadEquipmentCategoryList,
     this.equipmentEpics.loadEquipmentSequenceList,
@@ -113,6 +147,7 @@ export class RootEpics {
     this.checkInOutEpics.keepVisit,
     this.checkInOutEpics.followOtherDevices,
     this.todoListEpics.setupPrestart,
+    this.todoListEpics.answerPreStartForm,
     this.todoListEpics.configureSiteInductionForm,
     this.deepLinkEpics.loadDeepLinkedEntityDetails,
     this.customFieldEpics.loadCustomFields,

@@ -1,6 +1,7 @@
 import type { FormCategory } from '../../signin/organisation';
 import { Configuration } from '../../store/configuration';
 import type { Form, FormInstance, Question } from './form';
+import { categoriesOf } from './form-logic';
 
 const RESOURCE_TYPES: [answerType: string, resourceTypeId: number][] = [
   [Configuration.RESOURCE_LIST_SELECT_ANSWER_TYPE, Configuration.DOCUMENT_RESOURCE_RESOURCE_TYPE_ID],
@@ -13,13 +14,7 @@ const RESOURCE_TYPES: [answerType: string, resourceTypeId: number][] = [
 export function prepareAvailableForms(forms: readonly Form[], categories: FormCategory[] | null): Form[] {
   return forms
     .flatMap(form => {
-      const prepared: Form = {
-        ...form,
-        ...iconAndColour(form, categories),
-        isFavourite: false,
-        allDayForm: true,
-        questions: form.questions.map(prepareQuestion),
-      };
+      const prepared = prepareForm(form, categories);
       return form.timesOfDay && form.isCheckList && form.formFrequencyIdentifier === 'Daily'
         ? form.timesOfDay.split(',').map(timesOfDay => ({ ...prepared, timesOfDay, allDayForm: false }))
         : prepared;
@@ -28,6 +23,14 @@ export function prepareAvailableForms(forms: readonly Form[], categories: FormCa
     .sort((one, other) => (one.name < other.name ? -1 : one.name > other.name ? 1 : 0))
     .map(({ form }) => form);
 }
+
+export const prepareForm = (form: Form, categories: FormCategory[] | null): Form => ({
+  ...form,
+  ...iconAndColour(form, categories),
+  isFavourite: false,
+  allDayForm: true,
+  questions: form.questions.map(prepareQuestion),
+});
 
 /** The build turns a spread into a loop, which is felt at the 20,000 questions of a large organisation. */
 function prepareQuestion(question: Question): Question {
@@ -45,11 +48,9 @@ export function iconAndColour(
   { formTypeIcon, formTypeColour, formCategory }: Form | FormInstance,
   categories: FormCategory[] | null,
 ): { formTypeIcon: string; formTypeColour: string } {
-  const names = formCategory?.split(',').map(name => name.trim());
+  const names = categoriesOf({ formCategory });
   // the list is sorted by name
-  const category = formTypeIcon
-    ? undefined
-    : categories?.find(({ name, icon }) => icon && names?.includes(name.trim()));
+  const category = formTypeIcon ? undefined : categories?.find(({ name, icon }) => icon && names.includes(name.trim()));
   const icon = formTypeIcon || category?.icon || 'type_task@3x_dark.png';
   const file = icon.includes('_dark.png') ? icon : `${icon.slice(0, -4)}_dark.png`;
   return {

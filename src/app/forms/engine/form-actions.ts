@@ -166,7 +166,7 @@ export class FormActions {
   rebuildScheduledForms(
     formInstances: FormInstance[],
     fromLocalStore: boolean,
-    availableForms: Form[],
+    availableForms: Form[] | null,
     selectedDate: string | null,
     startOfWeekday: number | undefined,
     selectedSite: Site | null,
@@ -345,11 +345,6 @@ export class FormActions {
     } as const;
   }
 
-  /** Builds the open form again when its rows were lost. */
-  formInstanceLoadedRecovery(...fields: Parameters<FormActions['formInstanceLoadedForOpeningForm']>) {
-    return this.store.dispatch(this.formInstanceLoadedForOpeningForm(...fields));
-  }
-
   formAndInstanceProcessed(combinedFormAndInstance: FormAndInstance, openingAndDuplicating = false) {
     return { type: 'FORM_AND_INSTANCE_PROCESSED', combinedFormAndInstance, openingAndDuplicating } as const;
   }
@@ -390,8 +385,13 @@ export class FormActions {
 
   // saving
 
-  /** Saves the answer of one row; without a row, the instance as it stands. */
-  saveDynamicForm(qAndA: QuestionAndAnswer | null, longTimeout = false) {
+  /** Saves the answer of one row, with others that are not saved yet; without a row, only those. */
+  saveDynamicForm(answered: QuestionAndAnswer | null, longTimeout = false) {
+    const qAndA = answered?.answer && {
+      ...answered,
+      isDirty: true,
+      answer: { ...answered.answer, isDirty: true, whenLastModifiedInMobile: Date.now() },
+    };
     return this.store.dispatch({ type: 'FORM_SAVE_DYNAMIC_FORM', qAndA, longTimeout } as const);
   }
 
@@ -421,7 +421,9 @@ export class FormActions {
     } as const);
   }
 
+  /** `sent` is the open form as it was when its save began. */
   dynamicFormSaved(
+    sent: FormAndInstance,
     formInstance: FormInstance,
     answersStillRequireSignOff: boolean,
     selectedDate: string | null,
@@ -430,6 +432,7 @@ export class FormActions {
   ) {
     return {
       type: 'FORM_DYNAMIC_FORM_SAVED',
+      sent,
       formInstance,
       answersStillRequireSignOff,
       selectedDate,
@@ -439,6 +442,7 @@ export class FormActions {
   }
 
   dynamicFormSavedWithAudit(
+    sent: FormAndInstance,
     formInstance: FormInstance,
     answersStillRequireSignOff: boolean,
     selectedDate: string | null,
@@ -447,6 +451,7 @@ export class FormActions {
   ) {
     return {
       type: 'FORM_DYNAMIC_FORM_SAVED_WITH_AUDIT',
+      sent,
       formInstance,
       answersStillRequireSignOff,
       selectedDate,

@@ -1,67 +1,7 @@
-import { Configuration } from '../../store/configuration';
-import { putSavedAnswers } from './answers';
 import type { Answer, Form, FormAndInstance, FormInstance, QuestionAndAnswer } from './form';
-
-const SHOWN = [
-  'formInstanceId',
-  'localId',
-  'whenCreated',
-  'whenCreatedInMobile',
-  'whenLastModified',
-  'whenLastModifiedInMobile',
-  'answerDate',
-  'actionRequired',
-  'combinedActionRequired',
-  'bulletinSummary',
-  'blueNoteDirty',
-  'bulletins',
-  'createdByStaffId',
-  'lastModifiedByStaffId',
-  'isModifiedInOfflineMode',
-  'isSavedOffline',
-  'isComplete',
-  'isPristinePinnedForm',
-  'siteId',
-  'siteName',
-  'hasBlueNoteInAnswers',
-  'hasActionInAnswers',
-  'saveHistory',
-  'workflowContainerId',
-  'workflowName',
-  'workflowNumber',
-  'numberPrefix',
-  'parentTypeId',
-  'parentId',
-  'sourceTypeId',
-  'sourceId',
-] as const satisfies (keyof FormInstance)[];
-
-/** What a save may have changed of the open form. */
-const SAVED = [
-  'formInstanceId',
-  'localId',
-  'whenCreated',
-  'whenCreatedInMobile',
-  'whenLastModified',
-  'actionRequired',
-  'blueNoteDirty',
-  'bulletins',
-  'maxScore',
-  'actualScore',
-  'showScore',
-  'isModifiedInOfflineMode',
-  'isSavedOffline',
-  'hasBlueNoteInAnswers',
-  'hasActionInAnswers',
-  'workflowContainerId',
-  'workflowName',
-  'workflowNumber',
-  'numberPrefix',
-] as const satisfies (keyof FormInstance)[];
-
-function pick<Field extends keyof FormInstance>(instance: FormInstance, fields: readonly Field[]) {
-  return Object.fromEntries(fields.map(field => [field, instance[field]])) as Pick<FormInstance, Field>;
-}
+import { isActualQuestion, isOutOfService, isSensorDriven } from './form-logic';
+import { isSameInstance } from './instance-identity';
+import { rowKey, rowKeyOfAnswer, sectionAround } from './question-rows';
 
 /** The form with its instance; without one, a form that is due and not started. */
 export function createFormAndInstance(
@@ -72,52 +12,121 @@ export function createFormAndInstance(
   const slot: FormAndInstance = {
     form,
     questionsAndAnswers: form.questions,
-    createBulletin: false,
     isDirty: false,
     numAnsweredQuestions: 0,
     numMandatoryQuestions: 0,
     isPreStartForm,
     openedFromAdHocPage: false,
   };
-  return instance ? Object.assign(slot, pick(instance, SHOWN), { isPinnedForm: instance.pinnedInstance }) : slot;
+  // the score is shown once, after the save that brought it
+  return instance
+    ? Object.assign({}, instance, slot, { isPinnedForm: instance.pinnedInstance, answers: undefined, showScore: false })
+    : slot;
 }
 
-/** The open form after its instance was saved. It counts as changed, so that the user can finish it. */
+/** The instance of an open form, without its answers. */
+export function instanceOf(open: FormAndInstance): FormInstance {
+  const {
+    form,
+    questionsAndAnswers: _rows,
+    isDirty: _isDirty,
+    numAnsweredQuestions: _answered,
+    numMandatoryQuestions: _mandatory,
+    isPinnedForm: _isPinned,
+    isPreStartForm: _isPreStart,
+    openedFromAdHocPage: isAdHoc,
+    showCorrectAnswers: _showsAnswers,
+    showScore: _showsScore,
+    ...instance
+  } = open;
+  return { ...instance, formId: form.formId, localId: instance.localId!, isAdHoc };
+}
+
+/** The open form with a row that the user has just answered, which also makes its section repeatable. */
+export function withAnsweredRow(open: FormAndInstance, answered: QuestionAndAnswer): FormAndInstance {
+  const rows = [...open.questionsAndAnswers];
+  const key = rowKey(answered);
+  const place = rows.findIndex(row => rowKey(row) === key);
+  if (place < 0) return open;
+  rows[place] = answered;
+  const { start } = sectionAround(rows, place);
+  if (start >= 0) rows[start] = { ...rows[start], canBeRepeated: true, canBeDeleted: false };
+  return { ...withRows(open, rows), isDirty: true };
+}
+
+/** The open form with other rows, counted again. */
+export const withRows = (open: FormAndInstance, questionsAndAnswers: QuestionAndAnswer[]): FormAndInstance => ({
+  ...open,
+  questionsAndAnswers,
+  numAnsweredQuestions: calculateAnsweredQuestions(questionsAndAnswers),
+  numMandatoryQuestions: calculateMandatoryQuestions(questionsAndAnswers),
+});
+
+/**
+ * The open form after its instance was saved as it stood in `sent`; any other form stays as it is. It counts as changed,
+ * so that the user can finish it.
+ */
 export function withSavedInstance(
   open: FormAndInstance,
+  sent: FormAndInstance,
   instance: FormInstance,
   answersStillRequireSignOff: boolean,
 ): FormAndInstance {
+  if (!isSameInstance(open, sent)) return open;
+  const { answers, formId: _formId, ...saved } = instance;
+  const changedSince = Object.entries(open).filter(([field, value]) => value !== sent[field as keyof FormAndInstance]);
   return {
-    ...withSavedAnswers(open, instance.answers ?? [], answersStillRequireSignOff),
-    ...pick(instance, SAVED),
+    ...open,
+    ...saved,
+    ...Object.fromEntries(changedSince),
+    ...withSavedAnswers(open, sent, answers ?? [], answersStillRequireSignOff),
     showCorrectAnswers: instance.showScore,
+    isPristinePinnedForm: false,
     isDirty: true,
   };
 }
 
 export function withSavedAnswers(
   open: FormAndInstance,
-  answers: Answer[],
-  answersStillRequireSignOff: boolean,
-): FormAndInstance {
-  const questionsAndAnswers = putSavedAnswers(open.questionsAndAnswers, answers, answersStillRequireSignOff);
-  return { ...open, questionsAndAnswers, numAnsweredQuestions: calculateAnsweredQuestions(questionsAndAnswers) };
+  sent: FormAndInstance,
+  answers: readonly Answer[],
+  isRequireUserSignOff: boolean,
+) {
+  const saved = new Map(answers.map(answer => [rowKeyOfAnswer(answer), { ...answer, isDirty: false }]));
+  const sentAnswers = new Map(sent.questionsAndAnswers.map(row => [rowKey(row), row.answer]));
+  const questionsAndAnswers = open.questionsAndAnswers.map(row => {
+    const answer = saved.get(rowKey(row));
+    if (!answer) return row;
+    const sentAnswer = sentAnswers.get(rowKey(row));
+    return row.answer === sentAnswer
+      ? { ...row, answer, isDirty: false, isRequireUserSignOff }
+      : { ...row, answer: row.answer && withRecords(row.answer, sentAnswer, answer) };
+  });
+  return { questionsAndAnswers, numAnsweredQuestions: calculateAnsweredQuestions(questionsAndAnswers) };
+}
+
+/** An answer that was changed while its former value was saved: the server knows it now, and the files sent with it. */
+function withRecords(answer: Answer, sent: Answer | null | undefined, { answerId, attachments }: Answer): Answer {
+  return {
+    ...answer,
+    answerId,
+    attachments,
+    tempAttachments: answer.tempAttachments?.filter(file => !sent?.tempAttachments?.includes(file)),
+    duplicatedAttachmentsToSave: null,
+  };
 }
 
 /** How many of the rows that the form needs are answered. */
-export function calculateAnsweredQuestions(rows: readonly QuestionAndAnswer[]): number {
-  return rows.filter(row => row.answer && ((row.isMandatory && isCounted(row)) || isEquipmentInUse(row))).length;
-}
+export const calculateAnsweredQuestions = (rows: readonly QuestionAndAnswer[]): number =>
+  rows.filter(row => row.answer && isNeeded(row)).length;
 
-const isCounted = ({ shouldHide, includeInAnsweredCount }: QuestionAndAnswer) => !shouldHide || includeInAnsweredCount;
+/** How many rows the form needs to be complete. */
+export const calculateMandatoryQuestions = (rows: readonly QuestionAndAnswer[]): number => rows.filter(isNeeded).length;
 
-function isEquipmentInUse({ answerType, shouldHide, equipment, isSequenceQuestion }: QuestionAndAnswer): boolean {
-  const readBySensor = isSequenceQuestion && equipment?.sensorActive && equipment.sensorId;
-  return (
-    answerType === Configuration.EQUIPMENT_CATEGORY_ANSWER_TYPE &&
-    !shouldHide &&
-    equipment?.status !== 'outOfService' &&
-    !readBySensor
-  );
+/** Mandatory questions, and a reading of each item in use that does not deliver its own; none of a closed section. */
+function isNeeded(row: QuestionAndAnswer): boolean {
+  if (row.shouldHide) return false;
+  const { equipment, isSequenceQuestion } = row;
+  if (equipment) return !isOutOfService(equipment) && !(isSequenceQuestion && isSensorDriven(equipment));
+  return !!row.isMandatory && isActualQuestion(row);
 }

@@ -21,11 +21,13 @@ import { whileSignedIn } from '../../store/while-signed-in';
 import { actionsOfType } from '../../store/actions-of-type';
 import { AppActions } from '../../store/app-actions';
 import { AppStore, type Epic } from '../../store/app-store';
-import { KVO_PRODUCT_CODE } from '../../store/configuration';
+import { Configuration, KVO_PRODUCT_CODE } from '../../store/configuration';
 import { iconAndColour, prepareAvailableForms } from './available-forms';
-import type { Form } from './form';
+import type { Form, FormInstance } from './form';
 import { FormActions } from './form-actions';
 import { FormService } from './form-service';
+import { findInstance } from './instance-identity';
+import { staffIdToFilterScheduledForms } from './schedule-filter';
 import { getAnswerDateRange } from './scheduled-forms';
 import { whileSiteSelected } from './while-site-selected';
 
@@ -68,6 +70,70 @@ export class FormEpics {
       map(() => this.localNotificationActions.removeAllFromEpic(true)),
     );
 
+  readonly loadFormInstanceList: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('FORM_INSTANCE_LIST_LOAD'),
+      mergeMap(request => {
+        const { orgId, startDateTime, endDateTime, formId, siteId, useCompactMode, useLongTimeout } = request;
+        const ownStaffId = request.staffId && request.staffId >= 0 ? null : this.staffIdOfRestrictedUser();
+        const wanted = {
+          organisationId: orgId,
+          periodStart: startDateTime,
+          periodEnd: endDateTime,
+          formId,
+          siteId,
+          staffId: ownStaffId ?? request.staffId,
+          compact: useCompactMode,
+          longTimeout: useLongTimeout,
+        };
+        return this.formService.retrieveFormInstanceList(wanted).pipe(
+          withApiTrace('loadFormInstanceList'),
+          map(loaded => {
+            this.appActions.hideLoading();
+            const { offlineState, siteState } = this.store.getState();
+            const { selectedSite } = siteState;
+            const instances = loaded
+              .filter(instance => !selectedSite || instance.siteId === selectedSite.siteId)
+              // the device's copy is everybody's
+              .filter(instance => !ownStaffId || isOwn(instance, ownStaffId))
+              .map(instance => findInstance(offlineState, instance) ?? instance);
+            return this.announceList(instances, useCompactMode > 0, request.skipRebuildingScheduledForms);
+          }),
+          catchError(error => of(this.formActions.FormInstanceListLoadError(error))),
+          whileSignedIn(this.store),
+        );
+      }),
+    );
+
+  /** Whether it is the site's induction that was saved. */
+  readonly processFormInstanceAfterSave: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('FORM_ANSWER_SAVED'),
+      map(({ formInstance }) => {
+        const { globalConstant, siteState } = this.store.getState();
+        const initialFormId = globalConstant?.siteInductionInitialFormId;
+        const isInduction = !!initialFormId && formInstance.initialFormId === initialFormId;
+        const isHere = !!siteState.selectedSite && formInstance.siteId === siteState.selectedSite.siteId;
+        return this.formActions.formInstanceProcessedAfterSave(formInstance, isInduction && isHere);
+      }),
+    );
+
+  readonly sendEmail: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('FORM_SEND_EMAIL'),
+      mergeMap(({ email, formInstanceId }) =>
+        this.formService.sendEmail(email, formInstanceId).pipe(
+          withApiTrace('sendEmail'),
+          catchError(() => of(false)),
+          map(isSent => {
+            this.appActions.showToastMessage(isSent ? 'Email sent.' : 'Failed to send email. Please try again.');
+            return isSent ? this.formActions.emailSent(email) : this.formActions.emailSendError(email);
+          }),
+          whileSignedIn(this.store),
+        ),
+      ),
+    );
+
   readonly loadFormInstancesForPeriod: Epic = action$ => {
     const areSitesLoading$ = new BehaviorSubject(false);
     action$
@@ -108,7 +174,7 @@ export class FormEpics {
               organisationState?.startOfWeekDay,
               site,
               period,
-              this.staffIdToFilterScheduledForms(),
+              staffIdToFilterScheduledForms(this.store.getState()),
             ),
           ),
           catchError(error => of(this.formActions.FormInstanceListLoadError(error))),
@@ -169,6 +235,40 @@ export class FormEpics {
       }),
     );
 
+  /** Long ranges hold few of today's forms, so the checklists are built from all that is known. */
+  private announceList(instances: FormInstance[], isCompact: boolean, skipRebuildingScheduledForms: boolean) {
+    const { formState, networkStatus, organisationState, selectedDate, siteState } = this.store.getState();
+    const circumstances = [
+      formState.availableForms,
+      selectedDate,
+      organisationState?.startOfWeekDay,
+      siteState.selectedSite,
+      null,
+      staffIdToFilterScheduledForms(this.store.getState()),
+    ] as const;
+    if (isCompact || skipRebuildingScheduledForms) {
+      return this.formActions.formInstanceListLoadedFromEpic(
+        instances,
+        !networkStatus,
+        ...circumstances,
+        true,
+        isCompact,
+      );
+    }
+    this.formActions.formInstanceListLoaded(instances, !networkStatus, ...circumstances, true);
+    const known = this.store.getState().formState.formInstances ?? [];
+    return this.formActions.rebuildScheduledForms(known, !networkStatus, ...circumstances);
+  }
+
+  /** Tablets and contractors see nobody else's forms where the organisation wants it so. */
+  private staffIdOfRestrictedUser(): number | null {
+    const { globalConstant, organisationState, userState } = this.store.getState();
+    const { roleId, staffId } = userState.user ?? {};
+    const isRestricted = roleId === Configuration.TABLET_ROLE_ID || roleId === Configuration.CONTRACTOR_ROLE_ID;
+    const applies = globalConstant?.product === KVO_PRODUCT_CODE && organisationState?.restrictSavedFormAccess;
+    return (applies && isRestricted && staffId) || null;
+  }
+
   private listForms(forms: Form[]) {
     const { formState, initialLoading, organisationState, selectedDate, siteState } = this.store.getState();
     const availableForms = prepareAvailableForms(forms, formState.formCategoryList);
@@ -184,7 +284,7 @@ export class FormEpics {
       siteState.selectedSite,
       false,
       false,
-      this.staffIdToFilterScheduledForms(),
+      staffIdToFilterScheduledForms(this.store.getState()),
     );
   }
 
@@ -197,11 +297,7 @@ export class FormEpics {
     );
     return this.formActions.loadFormListError('No forms available');
   }
-
-  /** On sites everybody fills in their own checklists, unless the organisation shares them. */
-  private staffIdToFilterScheduledForms(): number {
-    const { globalConstant, organisationState, userState } = this.store.getState();
-    const shared = globalConstant?.product !== KVO_PRODUCT_CODE || organisationState?.useScheduledFormsInTeamMode;
-    return (!shared && userState.user?.staffId) || -1;
-  }
 }
+
+const isOwn = ({ createdByStaffId, lastModifiedByStaffId }: FormInstance, staffId: number) =>
+  createdByStaffId === staffId || lastModifiedByStaffId === staffId;

@@ -44,3 +44,26 @@ export function createAnswer(
     ...value,
   };
 }
+
+/** A fresh instance that starts from the latest one of a pinned form. */
+export function createPinnedInstance(pinned: FormInstance, answerDate: string, localId: number): FormInstance {
+  const { formId, initialFormId, formCategory, formName, organisationId, hasBlueNoteInAnswers, hasActionInAnswers } =
+    pinned;
+  return {
+    formId,
+    initialFormId,
+    formCategory,
+    formName,
+    organisationId,
+    hasBlueNoteInAnswers,
+    hasActionInAnswers,
+    answerDate,
+    localId,
+    answers: (pinned.answers ?? []).map(answer => ({ ...answer, answerId: null })),
+    pinnedInstance: true,
+    isPristinePinnedForm: true,
+    isFirstSaving: true,
+    blueNoteDirty: false,
+    isModifiedInOfflineMode: false,
+  };
+}

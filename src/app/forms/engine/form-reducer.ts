@@ -3,8 +3,15 @@ import { combineReducers } from '../../store/combine-reducers';
 import { leafReducer } from '../../store/leaf-reducer';
 import { mergeAnswers } from './answers';
 import type { Form, FormAndInstance, FormInstance, ScheduledForms } from './form';
-import { withSavedAnswers, withSavedInstance } from './form-and-instance';
-import { findInstance, isSameInstance, mergeInstances, putInstance, putPinnedInstance } from './instance-identity';
+import { withAnsweredRow, withSavedAnswers, withSavedInstance } from './form-and-instance';
+import {
+  findInstance,
+  isSameInstance,
+  mergeInstances,
+  putInstance,
+  putPinnedInstance,
+  renewInstances,
+} from './instance-identity';
 import {
   buildScheduledForms,
   NO_SCHEDULED_FORMS,
@@ -80,7 +87,7 @@ export const formReducer = combineReducers({
   formInstances: leafReducer<FormState['formInstances']>(null, {
     FORM_INSTANCE_LIST_LOADED: (held, { formInstances, isCompact }) => {
       if (isCompact || (held && !formInstances?.length)) return held;
-      return mergeInstances(held ?? [], formInstances ?? []);
+      return renewInstances(held ?? [], formInstances ?? []);
     },
     FORM_INSTANCE_LOADED: (held, { formInstance }) =>
       formInstance ? mergeInstances(held ?? [], [formInstance]) : held,
@@ -195,15 +202,17 @@ export const formReducer = combineReducers({
         numAnsweredQuestions: action.numOfAnsweredQuestions,
         numMandatoryQuestions: action.numOfMandatoryQuestions,
       },
+    // the page shows an answer as given while it is saved, and as unsaved when that fails
+    FORM_SAVE_DYNAMIC_FORM: (open, { qAndA }) => open && (qAndA ? withAnsweredRow(open, qAndA) : open),
     FORM_SAVE_FORM_LEVEL_BULLETIN_AND_NOTE: (open, { formLevelNote }) =>
-      open && { ...open, actionRequired: formLevelNote },
-    FORM_DYNAMIC_FORM_SAVED: (open, { formInstance, answersStillRequireSignOff }) =>
-      open && withSavedInstance(open, formInstance, answersStillRequireSignOff),
-    FORM_DYNAMIC_FORM_SAVED_WITH_AUDIT: (open, { formInstance, answersStillRequireSignOff }) =>
-      open && withSavedInstance(open, formInstance, answersStillRequireSignOff),
+      open && formLevelNote !== null ? { ...open, actionRequired: formLevelNote } : open,
+    FORM_DYNAMIC_FORM_SAVED: (open, { sent, formInstance, answersStillRequireSignOff }) =>
+      open && withSavedInstance(open, sent, formInstance, answersStillRequireSignOff),
+    FORM_DYNAMIC_FORM_SAVED_WITH_AUDIT: (open, { sent, formInstance, answersStillRequireSignOff }) =>
+      open && withSavedInstance(open, sent, formInstance, answersStillRequireSignOff),
     FORM_BULK_ANSWER_SAVED: (open, { updatedFormInstances }) => {
       const answers = open && findInstance(updatedFormInstances, open)?.answers;
-      return answers ? withSavedAnswers(open, answers, true) : open;
+      return answers ? { ...open, ...withSavedAnswers(open, open, answers, true) } : open;
     },
   }),
   answerDate: leafReducer<FormState['answerDate']>(null, {

@@ -61,12 +61,22 @@ export class FormSaving {
    * device took it, which the user has then been told. A save ends with the stay of the user who began it: the next one
    * would send it as their own.
    */
-  saveFormInstance(instance: FormInstance, withAudit = false, longTimeout = false): Observable<FormInstance> {
+  saveFormInstance(
+    instance: FormInstance,
+    withAudit = false,
+    longTimeout = false,
+    isQuiz = false,
+  ): Observable<FormInstance> {
     return defer(() => {
       const { localId } = instance;
       const saved = workWhileSignedIn(this.store, async signal => {
         const sent = await this.afterFormerSave(instance);
-        return this.save(sent, withAudit ? '?withAudit=true' : '', limitOf(sent, withAudit, longTimeout), signal);
+        return this.save(
+          sent,
+          withAudit ? '?withAudit=true' : '',
+          limitOf(sent, withAudit, longTimeout, isQuiz),
+          signal,
+        );
       });
       const save = { sent: instance, saved };
       const end = () => this.underWay.get(localId) === save && this.underWay.delete(localId);
@@ -222,9 +232,9 @@ const pathsOf = ({ answers }: FormInstance) =>
   (answers ?? []).flatMap(answer => newFiles(answer).flatMap(({ value }) => value ?? []));
 
 /** In seconds; a long form takes the server longer. */
-function limitOf({ answers, formPurpose }: FormInstance, withAudit: boolean, longTimeout: boolean): number {
+function limitOf({ answers }: FormInstance, withAudit: boolean, longTimeout: boolean, isQuiz: boolean): number {
   if (!withAudit) return longTimeout ? 20 : 10;
-  if (formPurpose === 'Quiz') return 30;
+  if (isQuiz) return 30;
   const count = answers?.length ?? 0;
   return count > 50 ? 50 : count > 40 ? 40 : count > 30 ? 30 : count > 20 ? 25 : 15;
 }

@@ -1,12 +1,12 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import dayjs from 'dayjs';
-import { catchError, defer, map, type Observable, of, switchMap, timeout, TimeoutError } from 'rxjs';
+import { catchError, defer, map, type Observable, of, switchMap, tap, timeout, TimeoutError } from 'rxjs';
 import { Logger, LogLevel } from '../../services/logger';
 import { NetworkService } from '../../services/network-service';
 import { OfflineServiceProvider } from '../../services/offline-service';
 import { AppStore } from '../../store/app-store';
-import type { Form, FormInstance } from './form';
+import { selectedDayNow } from './automatic-answers';
+import type { Answer, Form, FormInstance } from './form';
 import { FormActions } from './form-actions';
 import { mergeInstances, putPinnedInstance } from './instance-identity';
 import type { AnswerDateRange } from './scheduled-forms';
@@ -32,6 +32,27 @@ export interface PeriodsToLoad {
   monthlyFormIds: number[];
 }
 
+/** Which instances a list holds; without a field, those of all. */
+export interface InstancesToLoad {
+  organisationId: number;
+  /** Epoch milliseconds, as text. */
+  periodStart: string;
+  periodEnd: string;
+  formId?: number | number[] | null;
+  initialFormId?: number | null;
+  siteId?: number | null;
+  staffId?: number | null;
+  /** Without answers, and in the server's shortest form. */
+  compact?: number;
+  /** Long periods come without answers, and slowly. */
+  longTimeout?: boolean;
+}
+
+/** What the server answers for an instance that has been deleted. */
+export type DeletedInstance = Record<string, never>;
+export const isDeleted = (instance: FormInstance | DeletedInstance): instance is DeletedInstance =>
+  !Object.keys(instance).length;
+
 /**
  * Forms and instances as the server has them, or the device's copy while the server has no news. An instance that waits
  * on the device for its upload is newer than the server's and stands in for it.
@@ -42,6 +63,36 @@ export class FormService {
   private readonly networkService = inject(NetworkService);
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly store = inject(AppStore);
+
+  /** What a screen hands over to the form page: the answer behind an action, the action, and a report's one answer. */
+  answerToHighlight: Answer | null = null;
+  relatedActionId: number | null = null;
+  selectedRepeatedAnswer: Answer | null = null;
+
+  retrieveFormInstanceList(wanted: InstancesToLoad): Observable<FormInstance[]> {
+    const { organisationId, periodStart, periodEnd, formId, initialFormId, siteId, staffId } = wanted;
+    const { compact, longTimeout } = wanted;
+    const formIds = [formId ?? []].flat().filter(id => id > 0);
+    const query = [
+      `organisationId=${organisationId}&periodStart=${periodStart}&periodEnd=${periodEnd}`,
+      `includeAnswers=${!longTimeout}&includeBulletins=true`,
+      ...(formIds.length ? [`formId=${formIds}`] : []),
+      ...Object.entries({ initialFormId, siteId, staffId, compact }).flatMap(([name, value]) =>
+        Number(value) > 0 ? [`${name}=${value}`] : [],
+      ),
+    ].join('&');
+    return this.ask<InstanceReply[]>(`/api/formInstances?${query}`, (longTimeout ? 60 : 20) * SECONDS).pipe(
+      switchMap(async reply => {
+        if (reply) return reply.map(fromServer).sort(byLastChange);
+        const stored = (await this.offlineService.getInstances()) ?? [];
+        return stored.filter(instance =>
+          formIds.length
+            ? formIds.includes(instance.formId)
+            : !initialFormId || instance.initialFormId === initialFormId,
+        );
+      }),
+    );
+  }
 
   retrieveFormInstancesForPeriods(periods: PeriodsToLoad): Observable<FormInstance[]> {
     const { organisationId, siteId, staffId, range, weeklyFormIds, monthlyFormIds } = periods;
@@ -56,9 +107,7 @@ export class FormService {
     ].join('&');
     return this.ask<InstanceReply[]>(`/api/formInstances/formInstancesForPeriods?${query}`, 20 * SECONDS).pipe(
       switchMap(async reply =>
-        reply
-          ? reply.map(fromServer).sort((one, other) => lastChange(other) - lastChange(one))
-          : ((await this.offlineService.getInstances()) ?? []),
+        reply ? reply.map(fromServer).sort(byLastChange) : ((await this.offlineService.getInstances()) ?? []),
       ),
       map(instances =>
         this.withWaiting(
@@ -106,6 +155,71 @@ export class FormService {
         return this.store.getState().formState.availableForms?.find(form => form.formId === formId) ?? null;
       }),
     );
+  }
+
+  /** The forms found, in the order of the ids. */
+  retrieveFormsById(organisationId: number, formIds: readonly number[]): Observable<Form[]> {
+    if (!formIds.length) return of([]);
+    const query = `organisationId=${organisationId}&formIds=${formIds.join('|')}`;
+    return this.ask<Form[]>(`/api/forms/details/?${query}`, 4 * SECONDS).pipe(
+      map(reply => {
+        const { availableForms } = this.store.getState().formState;
+        return reply ?? formIds.flatMap(id => availableForms?.find(form => form.formId === id) ?? []);
+      }),
+    );
+  }
+
+  /** Null when neither the server nor the device has it. */
+  retrieveFormInstanceDetail(id: number): Observable<FormInstance | DeletedInstance | null> {
+    return this.ask<InstanceReply | DeletedInstance>(
+      `/api/formInstances/detail?includeBulletins=true&id=${id}`,
+      8 * SECONDS,
+    ).pipe(
+      switchMap(async reply => {
+        if (reply) return 'formId' in reply ? fromServer(reply as InstanceReply) : (reply as DeletedInstance);
+        const stored = (await this.offlineService.getInstances()) ?? [];
+        // one from a long list lacks its answers
+        return (
+          stored.find(({ formInstanceId, localId, answers }) => answers && [formInstanceId, localId].includes(id)) ??
+          null
+        );
+      }),
+    );
+  }
+
+  /** The same; the state learns of the instance, or that it is gone. */
+  retrieveAndSaveFormInstanceDetail(id: number): Observable<FormInstance | DeletedInstance | null> {
+    return this.retrieveFormInstanceDetail(id).pipe(
+      tap(instance => {
+        if (!instance) return;
+        if (isDeleted(instance)) this.formActions.formInstanceDeleted(id);
+        else this.announceLoaded(instance);
+      }),
+    );
+  }
+
+  announceLoaded(instance: FormInstance): void {
+    const { organisationState, selectedDate, siteState } = this.store.getState();
+    this.formActions.formInstanceLoaded(
+      instance,
+      selectedDate,
+      siteState.selectedSite,
+      organisationState?.startOfWeekDay,
+    );
+  }
+
+  /** What others have begun of a form lately; nothing without a network. */
+  getLatestForConcurrentUpdates(formId: number, organisationId: number, siteId?: number): Observable<FormInstance[]> {
+    const site = siteId ? `&siteId=${siteId}` : '';
+    return this.ask<InstanceReply[]>(
+      `/api/formInstances/latestForConcurrentUpdates?organisationId=${organisationId}&formId=${formId}${site}`,
+    ).pipe(map(reply => reply?.map(fromServer) ?? []));
+  }
+
+  /** Addresses joined by commas. False when the server did not send it. */
+  sendEmail(email: string, formInstanceId: number): Observable<boolean> {
+    const url = `${this.networkService.serverUrl}/api/formInstances/emailWithTemplate`;
+    return this.networkService.post<unknown>(url, { formInstanceId, email }).pipe(map(reply => !!reply));
   }
 
   retrieveCheckInOutFormDetail(formId: number): Observable<Form | null> {
@@ -158,9 +272,8 @@ export class FormService {
   /** The moment that an instance opened now counts for: this time of the selected day. */
   getAnswerDate(): string {
     const { currentDate, selectedDate } = this.store.getState();
-    const now = dayjs();
-    if (!selectedDate || selectedDate === currentDate) return String(now.valueOf());
-    return String(dayjs(selectedDate).hour(now.hour()).minute(now.minute()).valueOf());
+    const isToday = !selectedDate || selectedDate === currentDate;
+    return String(isToday ? Date.now() : selectedDayNow(selectedDate).valueOf());
   }
 
   reloadScheduledFormInstances(): void {
@@ -210,6 +323,8 @@ const lastChange = (instance: FormInstance) =>
   (instance.isSavedOffline
     ? (instance.whenLastModifiedInMobile ?? instance.whenCreatedInMobile)
     : instance.whenLastModified) ?? 0;
+
+const byLastChange = (one: FormInstance, other: FormInstance) => lastChange(other) - lastChange(one);
 
 const newest = (instances: FormInstance[]) =>
   instances.reduce<FormInstance | null>(

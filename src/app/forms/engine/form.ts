@@ -9,7 +9,7 @@ type Sparse<Fields> = { [Field in keyof Fields]?: Fields[Field] | null };
 /** The definition of a form. Ids are the server's; times are epoch milliseconds. */
 export interface Form extends Sparse<{
   version: number;
-  /** Category names joined by commas. */
+  /** Category names; see `categoriesOf`. */
   formCategory: string;
   /** "Quiz" marks a scored quiz. */
   formPurpose: string;
@@ -17,6 +17,7 @@ export interface Form extends Sparse<{
   formTypeColour: string;
   formTypeName: string;
   formTypeId: number;
+  /** Plain text; addresses in it are shown as links. */
   attribution: string;
   /** A checklist that falls due by its frequency. */
   isCheckList: boolean;
@@ -74,12 +75,12 @@ export interface Question extends Sparse<{
   advancedSettings: string;
   /** Joined by "|"; the settings of a temperature profile. */
   answerChoices: string;
+  concatenatedAnswerChoices: string;
   /** Units to choose from, joined by "|" and paired by position. */
   unitName: string;
   unitSymbol: string;
   /** Which resources a section's questions offer first. */
   activityTypeId: number;
-  parsedAdvancedSettings: Record<string, string | undefined>;
   /** Equipment category, or equipment sequence when the advanced settings say so. */
   categoryId: number;
   resourceId: number;
@@ -216,6 +217,9 @@ export interface Answer
       /** Filled in by the app, not yet set by the user. */
       useSystemTime: boolean;
       correctAnswer: string;
+      /** Of the question, beyond which a reading needs a note. */
+      lowerWarning: number;
+      upperWarning: number;
       staffInitials: string;
       createdByStaffId: number;
       lastModifiedByStaffId: number;
@@ -296,7 +300,7 @@ export interface TaskAssignee {
 }
 
 /** The same task as the server takes it with an answer or an instance. */
-type TaskToCreate = Sparse<{
+export type TaskToCreate = Sparse<{
   createBulletin: boolean;
   opensFormId: number;
   opensResourceId: number;
@@ -331,10 +335,9 @@ export interface AuditEntry {
 }
 
 /** A form with its instance, as the form page shows it; without an instance, a checklist that is due and not started. */
-export interface FormAndInstance extends Partial<Omit<FormInstance, 'answers' | 'formId' | keyof TaskToCreate>> {
+export interface FormAndInstance extends Partial<Omit<FormInstance, 'answers' | 'formId'>> {
   form: Form;
   questionsAndAnswers: QuestionAndAnswer[];
-  createBulletin: boolean;
   isDirty: boolean;
   numAnsweredQuestions: number;
   numMandatoryQuestions: number;
@@ -345,24 +348,22 @@ export interface FormAndInstance extends Partial<Omit<FormInstance, 'answers' | 
 }
 
 /**
- * One row of an open form. Rows are replaced, never changed, so they don't refer to each other:
- * a section's rows are those that share its `section` and `sectionRepeat`.
+ * One row of an open form. Rows are replaced, never changed, and do not refer to each other: a section reaches from its
+ * header to the next one.
  */
 export type QuestionAndAnswer = Question &
   Sparse<{
     answer: Answer;
-    displaySequence: { section: number; sectionRepeat: number; question: number; questionRepeat: number };
-    isLastChild: boolean;
-    /** Hidden while its conditional section is closed. */
+    /** In a conditional section that is closed. */
     shouldHide: boolean;
-    includeInAnsweredCount: boolean;
+    /** Its answer has not been saved. */
     isDirty: boolean;
+    /** Its answer is still to be signed. */
     isRequireUserSignOff: boolean;
+    /** On a section's header: something in the section is answered. */
     canBeRepeated: boolean;
+    /** On a section's header: a repeat that is still empty. */
     canBeDeleted: boolean;
-    canDeleteRepeat: boolean;
-    active: boolean;
-    highlight: boolean;
     /** The item that a row of an equipment category stands for. */
     equipment: Equipment;
     isSequenceQuestion: boolean;

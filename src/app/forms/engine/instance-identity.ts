@@ -73,6 +73,23 @@ export function mergeInstances(held: readonly FormInstance[], loaded: readonly F
   ];
 }
 
+/**
+ * The same for a list that was asked for some time ago: what was saved meanwhile is newer, and long lists bring no
+ * answers.
+ */
+export function renewInstances(held: readonly FormInstance[], loaded: readonly FormInstance[]): FormInstance[] {
+  const index = indexOf(held);
+  return mergeInstances(
+    held,
+    loaded.map(instance => {
+      const known = index.find(instance);
+      const age = (known?.whenLastModified ?? 0) - (instance.whenLastModified ?? 0);
+      if (known && age > 0 && !instance.isSavedOffline) return known;
+      return known?.answers && !instance.answers && !age ? { ...instance, answers: known.answers } : instance;
+    }),
+  );
+}
+
 /** The list with the instance in the place of its former record, or at the end. */
 export function putInstance(instances: readonly FormInstance[], instance: FormInstance): FormInstance[] {
   return findInstance(instances, instance)

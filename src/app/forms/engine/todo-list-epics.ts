@@ -3,6 +3,7 @@ import { map, mergeMap } from 'rxjs';
 import { whileSignedIn } from '../../store/while-signed-in';
 import { actionsOfType } from '../../store/actions-of-type';
 import { AppStore, type Epic } from '../../store/app-store';
+import type { Site } from '../../sites/site';
 import type { FormInstance } from './form';
 import { FormActions } from './form-actions';
 import { FormService } from './form-service';
@@ -27,6 +28,22 @@ export class TodoListEpics {
       }),
     );
 
+  readonly answerPreStartForm: Epic = action$ =>
+    action$.pipe(
+      actionsOfType(
+        'FORM_UPDATE_FORM_INSTANCE',
+        'FORM_DYNAMIC_FORM_SAVED',
+        'FORM_DYNAMIC_FORM_SAVED_WITH_AUDIT',
+        'FORM_INSTANCE_LOADED',
+      ),
+      map(({ formInstance, selectedSite }) => {
+        const reason = this.whyNotTodaysPreStart(formInstance, selectedSite);
+        return reason || !formInstance
+          ? this.formActions.prestartFormInstanceSaveSkip(reason)
+          : this.formActions.prestartFormInstanceSaved(formInstance);
+      }),
+    );
+
   readonly configureSiteInductionForm: Epic = action$ =>
     action$.pipe(
       actionsOfType('FORM_SITE_INDUCTION_CONFIGURE'),
@@ -38,6 +55,22 @@ export class TodoListEpics {
         ),
       ),
     );
+
+  /** Empty for the user's own of the selected day and site. */
+  private whyNotTodaysPreStart(instance: FormInstance | null, site: Site | null): string {
+    const { globalConstant, organisationState, selectedDate, userState } = this.store.getState();
+    const initialFormId = globalConstant?.dailyPrestartInitialFormId;
+    const staffId = userState.user?.staffId;
+    const { dailyStart, dailyEnd } = getAnswerDateRange(selectedDate, organisationState?.startOfWeekDay);
+    if (!instance || !site) return 'No form instance or selected site';
+    if (!initialFormId || instance.initialFormId !== initialFormId) {
+      return 'Form instance initial form id does not match daily pre-start';
+    }
+    if (instance.siteId !== site.siteId) return 'Pre-start form instance is for a different site';
+    if (!staffId || instance.lastModifiedByStaffId !== staffId)
+      return 'Pre-start form instance is for a different staff';
+    return isDateInRange(instance, dailyStart, dailyEnd) ? '' : 'Pre-start form instance is for a different day';
+  }
 
   /** The user's own of the selected day and site. */
   private findPreStart(initialFormId: number | undefined): FormInstance | null {

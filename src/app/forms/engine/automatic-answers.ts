@@ -1,0 +1,82 @@
+import dayjs from 'dayjs';
+import type { Equipment } from '../../equipment/equipment';
+import { Configuration } from '../../store/configuration';
+import type { Answer, QuestionAndAnswer } from './form';
+import {
+  convertEpochToDisplayStr,
+  createNewAnswer,
+  isDateOrTimeQuestion,
+  isEquipmentListQuestion,
+  parseAdvancedSettings,
+} from './form-logic';
+
+export interface AutomaticAnswerSources {
+  selectedDate: string | null;
+  /** Date types as "Name|Symbol", joined by commas. */
+  dateTypeOptions?: string;
+  /** The item of equipment that a new form was started from. */
+  parentEquipment?: Equipment;
+}
+
+/** The selected day at the present hour and minute. */
+export function selectedDayNow(selectedDate: string | null): dayjs.Dayjs {
+  const now = dayjs();
+  return dayjs(selectedDate ?? undefined)
+    .startOf('day')
+    .hour(now.hour())
+    .minute(now.minute());
+}
+
+export const isAnsweredAutomatically = ({ answerType, doNotAutoPopulate }: QuestionAndAnswer) =>
+  isDateOrTimeQuestion(answerType) && !doNotAutoPopulate;
+
+/** Unanswered dates and times show the present moment; they are saved with the signed form. */
+export function withAutomaticAnswers(
+  rows: readonly QuestionAndAnswer[],
+  sources: AutomaticAnswerSources,
+): QuestionAndAnswer[] {
+  const { selectedDate, parentEquipment } = sources;
+  return rows.map(row => {
+    if (row.answer) return row;
+    if (isAnsweredAutomatically(row)) {
+      const dateType = row.answerType === Configuration.DATE_ANSWER_TYPE && row.unitsRequired;
+      const answer = dateType ? answerWithDateType(row, sources) : answerNow(row, selectedDate);
+      return { ...row, answer };
+    }
+    if (parentEquipment && isEquipmentListQuestion(row.answerType)) {
+      const { name, plantId } = parentEquipment;
+      return {
+        ...row,
+        answer: { ...createNewAnswer(row), answerText: name, displayValue: name, answerNumeric: plantId },
+      };
+    }
+    return row;
+  });
+}
+
+export function answerNow(row: QuestionAndAnswer, selectedDate: string | null): Answer {
+  return answerWithDate(row, selectedDayNow(selectedDate).valueOf());
+}
+
+/** The first date type, with a day that it allows: some lie in the future only, some in the past. */
+function answerWithDateType(row: QuestionAndAnswer, { selectedDate, dateTypeOptions }: AutomaticAnswerSources): Answer {
+  const [unitName = '', unitSymbol = ''] = dateTypeOptions?.split(',')[0].split('|') ?? [];
+  const constraint = unitSymbol && parseAdvancedSettings(row.advancedSettings)[unitSymbol];
+  const day = dayjs(selectedDate ?? undefined).startOf('day');
+  const date =
+    constraint === 'FO'
+      ? day.add(1, 'day')
+      : constraint === 'PO'
+        ? day.subtract(1, 'day')
+        : selectedDayNow(selectedDate);
+  return { ...answerWithDate(row, date.valueOf()), unitName, unitSymbol };
+}
+
+function answerWithDate(row: QuestionAndAnswer, answerNumeric: number): Answer {
+  return {
+    ...createNewAnswer(row),
+    answerNumeric,
+    displayValue: convertEpochToDisplayStr(row.answerType, answerNumeric),
+    useSystemTime: true,
+  };
+}

@@ -1,0 +1,80 @@
+import { inject, Injectable } from '@angular/core';
+import { catchError, EMPTY, map, mergeMap, of, range, toArray } from 'rxjs';
+import { withApiTrace } from '../../services/api-trace';
+import { Logger, LogLevel } from '../../services/logger';
+import { PopUpService } from '../../services/pop-up-service';
+import { actionsOfType } from '../../store/actions-of-type';
+import { AppStore, type Epic } from '../../store/app-store';
+import { whileSignedIn } from '../../store/while-signed-in';
+import { prepareBulkAnswers } from './bulk-answers';
+import { FormActions } from './form-actions';
+import { FormSaving } from './form-saving';
+import { staffIdToFilterScheduledForms } from './schedule-filter';
+
+/** A browser sends few requests at a time, and each has its own time limit. */
+const SAVES_AT_A_TIME = 5;
+
+/** Writes one answer into many instances, for the reports. */
+@Injectable({ providedIn: 'root' })
+export class BulkAnswerEpics {
+  private readonly formActions = inject(FormActions);
+  private readonly formSaving = inject(FormSaving);
+  private readonly popUpService = inject(PopUpService);
+  private readonly store = inject(AppStore);
+
+  readonly saveBulkAnswers: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('FORM_BULK_SAVE_ANSWER'),
+      mergeMap(change => {
+        const useScheduledFormsInTeamMode = this.store.getState().organisationState?.useScheduledFormsInTeamMode;
+        const instances = prepareBulkAnswers(change);
+        if (!instances.length) return EMPTY;
+        return range(0, instances.length).pipe(
+          mergeMap(
+            place =>
+              this.formSaving
+                .saveFormInstance({ ...instances[place], useScheduledFormsInTeamMode }, false, true)
+                .pipe(map(saved => ({ place, saved }))),
+            SAVES_AT_A_TIME,
+          ),
+          toArray(),
+          withApiTrace('saveBulkAnswers'),
+          map(results => {
+            this.presentToast('Bulk changes saved');
+            return this.formActions.bulkAnswersSaved(
+              results.toSorted((one, other) => one.place - other.place).map(({ saved }) => saved),
+            );
+          }),
+          catchError(error => {
+            Logger.log(LogLevel.ERROR, 'form-epics', 'saveBulkAnswers', 'ERROR saving bulk changes:', error);
+            this.presentToast('ERROR saving bulk changes');
+            return of(this.formActions.bulkAnswersError(error));
+          }),
+          whileSignedIn(this.store),
+        );
+      }),
+    );
+
+  readonly rebuildScheduledFormsAfterBulkAnswersSaved: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('FORM_BULK_ANSWER_SAVED'),
+      map(() => {
+        const state = this.store.getState();
+        const { formState, organisationState, selectedDate, siteState } = state;
+        return this.formActions.rebuildScheduledForms(
+          formState.formInstances ?? [],
+          false,
+          formState.availableForms ?? [],
+          selectedDate,
+          organisationState?.startOfWeekDay,
+          siteState.selectedSite,
+          null,
+          staffIdToFilterScheduledForms(state),
+        );
+      }),
+    );
+
+  private presentToast(message: string): void {
+    void this.popUpService.showToast({ message }, 2000);
+  }
+}

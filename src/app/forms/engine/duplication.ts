@@ -1,0 +1,185 @@
+import { inject, Injectable } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { Logger, LogLevel } from '../../services/logger';
+import { PopUpService } from '../../services/pop-up-service';
+import type { Site } from '../../sites/site';
+import { AppStore } from '../../store/app-store';
+import { Configuration } from '../../store/configuration';
+import { createAuditEntry, withAuditEntry } from './audit-entry';
+import type { Answer, AnswerAttachment, Form, FormInstance } from './form';
+import { FormActions } from './form-actions';
+import { isDateOrTimeQuestion, isEquipmentCategoryQuestion, isMaintenanceValueQuestion } from './form-logic';
+import { FormService } from './form-service';
+import { freeLocalId } from './instance-identity';
+
+/** What a copy belongs to and was started from. */
+export type InstanceLink = Pick<FormInstance, 'parentTypeId' | 'parentId' | 'sourceTypeId' | 'sourceId'>;
+
+/** Starts a new form from one that was filled in before. */
+@Injectable({ providedIn: 'root' })
+export class DuplicationService {
+  private readonly formActions = inject(FormActions);
+  private readonly formService = inject(FormService);
+  private readonly navController = inject(NavController);
+  private readonly popUpService = inject(PopUpService);
+  private readonly store = inject(AppStore);
+
+  duplicateFormInstance(
+    source: FormInstance,
+    mergeIntoNewVersion: boolean,
+    site: Site | null = null,
+    link: InstanceLink | null = null,
+  ): void {
+    void this.popUpService.showLoading('Creating new form...', 10_000, 1500);
+    const { deviceDetails, formState, networkConnectionType, offlineState } = this.store.getState();
+    const answerDate = this.formService.getAnswerDate();
+    const localId = freeLocalId(formState.formInstances, offlineState);
+    const copy = withAuditEntry(duplicateFormInstance(source, answerDate, localId, site, link), {
+      ...createAuditEntry(null, deviceDetails, networkConnectionType, false),
+      previousFormInstanceId: source.formInstanceId ?? null,
+      selectedSiteId: site?.siteId ?? null,
+      selectedSiteName: site?.name ?? null,
+    });
+    this.formActions.setAnswerDate(answerDate);
+    this.formActions.openFormAndInstance(
+      copy.formId,
+      null,
+      null,
+      false,
+      null,
+      copy,
+      !!copy.isAdHoc,
+      true,
+      true,
+      mergeIntoNewVersion,
+    );
+    const state = { isFromDuplication: true };
+    this.navController
+      .navigateForward('dynamic-form', { state, onSameUrlNavigation: 'reload' })
+      .catch(error => Logger.log(LogLevel.ERROR, 'duplication-service', 'duplicateFormInstance', error));
+  }
+}
+
+/** What can be repeated of an instance: no signatures, readings, automatic times, tasks, nor who answered. */
+export function duplicateFormInstance(
+  source: FormInstance,
+  answerDate: string,
+  localId: number,
+  site: Site | null = null,
+  link: InstanceLink | null = null,
+): FormInstance {
+  const { formId, initialFormId, formCategory, formName, organisationId, isAdHoc } = source;
+  return {
+    formId,
+    initialFormId,
+    formCategory,
+    formName,
+    organisationId,
+    isAdHoc,
+    localId,
+    answerDate,
+    siteId: site?.siteId,
+    siteName: site?.name,
+    answers: (source.answers ?? []).filter(shouldKeepAnswer).map(answer => duplicateAnswer(answer, localId)),
+    isFirstSaving: true,
+    blueNoteDirty: false,
+    pinnedInstance: false,
+    parentTypeId: link?.parentTypeId || source.parentTypeId,
+    parentId: link?.parentId || source.parentId,
+  };
+}
+
+function shouldKeepAnswer(answer: Answer | null): boolean {
+  const type = answer?.answerTypeIdentifier;
+  return (
+    !!answer &&
+    type !== Configuration.SIGNATURE_ANSWER_TYPE &&
+    type !== Configuration.TEMP_PROFILE_ANSWER_TYPE &&
+    !isMaintenanceValueQuestion(type) &&
+    !isEquipmentCategoryQuestion(type) &&
+    !(isDateOrTimeQuestion(type) && answer.useSystemTime)
+  );
+}
+
+function duplicateAnswer(answer: Answer, localId: number): Answer {
+  const { questionId, answerTypeIdentifier, answerTypeId, isMandatory, repeatId, displayValue } = answer;
+  const { unitSymbol, unitName, answerNumeric, answerText, useSystemTime } = answer;
+  return {
+    questionId,
+    answerTypeIdentifier,
+    answerTypeId,
+    isMandatory,
+    repeatId,
+    displayValue,
+    unitSymbol,
+    unitName,
+    answerNumeric,
+    answerText,
+    useSystemTime,
+    notes: needsExplanation(answer) ? answer.notes : null,
+    duplicatedAttachmentsToSave: answer.attachments?.map(file => duplicateAttachment(file, answer, localId)),
+    forceRequireUserSignOff: true,
+    isDirty: true,
+  };
+}
+
+const REASON_CHOICES: Record<string, string> = {
+  [Configuration.YES_NO_REASON_ANSWER_TYPE]: 'No',
+  [Configuration.NA_YES_NO_REASON_ANSWER_TYPE]: 'No',
+  [Configuration.NO_YES_REASON_ANSWER_TYPE]: 'Yes',
+  [Configuration.NA_NO_YES_REASON_ANSWER_TYPE]: 'Yes',
+};
+
+/** The choice of a question with a reason that has to be explained. */
+export const reasonIsRequiredForGivenAnswer = ({ answerTypeIdentifier, answerText }: Answer) =>
+  !!answerText && REASON_CHOICES[answerTypeIdentifier ?? ''] === answerText;
+
+function needsExplanation(answer: Answer): boolean {
+  const { answerTypeIdentifier, answerNumeric: value, lowerWarning, upperWarning } = answer;
+  if (reasonIsRequiredForGivenAnswer(answer)) return true;
+  if (answerTypeIdentifier !== Configuration.NUMERIC_ANSWER_TYPE || typeof value !== 'number') return false;
+  return value < (lowerWarning ?? -Infinity) || value > (upperWarning ?? Infinity);
+}
+
+/** A file that the server has is not sent again, only recorded for the copy. */
+function duplicateAttachment(
+  file: AnswerAttachment,
+  { questionId, repeatId }: Answer,
+  formInstanceId: number,
+): AnswerAttachment {
+  const { fileName, mimeType, name, sourceType } = file;
+  const isOnServer = !!file.attachmentId || !!file.isFromDuplicateButNotUploaded;
+  return {
+    ...(isOnServer ? { fileName, mimeType, name, sourceType } : file),
+    isFromDuplicateButNotUploaded: isOnServer,
+    formInstanceId,
+    questionId,
+    parentId: questionId,
+    repeatId,
+    isEquipment: false,
+  };
+}
+
+/** The instance with its answers under the questions of another version; those that are not asked there are left out. */
+export function mergeOldAnswersIntoNewFormInstance(oldForm: Form, newForm: Form, instance: FormInstance): FormInstance {
+  const oldQuestions = new Map(oldForm.questions.map(question => [question.questionId, question]));
+  const newQuestions = new Map(newForm.questions.map(question => [question.absoluteId, question]));
+  return {
+    ...instance,
+    answers: instance.answers?.flatMap(answer => {
+      const old = oldQuestions.get(answer.questionId);
+      const question = old?.absoluteId ? newQuestions.get(old.absoluteId) : undefined;
+      if (!question || question.answerType !== old?.answerType) return [];
+      const { questionId } = question;
+      return {
+        ...answer,
+        questionId,
+        duplicatedAttachmentsToSave: answer.duplicatedAttachmentsToSave?.map(file => ({
+          ...file,
+          questionId,
+          parentId: questionId,
+        })),
+      };
+    }),
+  };
+}

@@ -1,0 +1,358 @@
+import { inject, Injectable } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { catchError, defaultIfEmpty, delay, map, mergeMap, type Observable, of, switchMap, takeUntil } from 'rxjs';
+import { EquipmentActions } from '../../equipment/equipment-actions';
+import { Logger, LogLevel } from '../../services/logger';
+import type { Action } from '../../store/action';
+import { actionsOfType } from '../../store/actions-of-type';
+import type { ActionOfType } from '../../store/app-action';
+import { AppActions } from '../../store/app-actions';
+import { AppStore, type Epic } from '../../store/app-store';
+import { Configuration, KVO_PRODUCT_CODE, OZT_PRODUCT_CODE } from '../../store/configuration';
+import { whileSignedIn } from '../../store/while-signed-in';
+import { withAutomaticAnswers } from './automatic-answers';
+import { prepareForm } from './available-forms';
+import { findEquipment } from './display-values';
+import { mergeOldAnswersIntoNewFormInstance } from './duplication';
+import type { Form, FormAndInstance, FormInstance } from './form';
+import { FormActions } from './form-actions';
+import { createFormAndInstance, withRows } from './form-and-instance';
+import { createFormInstance } from './form-instance-factory';
+import { isEquipmentCategoryQuestion } from './form-logic';
+import { FormService, isDeleted } from './form-service';
+import { FormsBeingSaved } from './forms-being-saved';
+import { findInstance, freeLocalId } from './instance-identity';
+import { buildQuestionList, hasUnknownEquipment } from './question-list';
+import { getAnswerDateRange, isDateInRange } from './scheduled-forms';
+
+type OpenForm = ActionOfType['FORM_OPEN_FORM_AND_INSTANCE'];
+
+const NO_LONGER_AVAILABLE = 'This form instance seems to no longer be available';
+const NOT_LOADED =
+  'Sorry we could not load this form at the moment. If you have a network connection then please restart the application.';
+const NOT_OPENED = 'Oops we could not open that Form, please restart';
+const UNKNOWN_EQUIPMENT = 'This form contains reference to equipment that have been removed from the system';
+
+/** Opens a form: finds its definition, then its instance, and makes the question list of both. */
+@Injectable({ providedIn: 'root' })
+export class DynamicFormEpics {
+  private readonly appActions = inject(AppActions);
+  private readonly equipmentActions = inject(EquipmentActions);
+  private readonly formActions = inject(FormActions);
+  private readonly formService = inject(FormService);
+  private readonly formsBeingSaved = inject(FormsBeingSaved);
+  private readonly navController = inject(NavController);
+  private readonly store = inject(AppStore);
+
+  readonly openFormAndInstance: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('FORM_OPEN_FORM_AND_INSTANCE'),
+      mergeMap(request => {
+        const { formId, forceFormInstanceLoad, timesOfDay } = request;
+        const { formState, networkStatus } = this.store.getState();
+        if (!networkStatus && forceFormInstanceLoad) {
+          return of(this.refuse('Sorry we cannot load this form while you are offline.', "Couldn't reload form"));
+        }
+        const form = formState.availableForms?.find(
+          form => form.formId === formId && (!timesOfDay || form.timesOfDay === timesOfDay),
+        );
+        if (form) return of(this.openForm(form, request));
+        if (!networkStatus) {
+          const message = 'Sorry we can not load historic versions of this form while you are offline.';
+          return of(this.refuse(message, "Couldn't retrieve a form"));
+        }
+        return this.fetchForm(request).pipe(this.unlessOvertaken(action$), whileSignedIn(this.store));
+      }),
+    );
+
+  readonly loadFormInstanceForOpeningForm: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('FORM_LOADED_FORM'),
+      mergeMap(request => {
+        const { form, formInstanceId: id, forceFormInstanceLoad, pinnedFormInstance } = request;
+        const open = (instance: FormInstance | null) =>
+          this.formActions.formInstanceLoadedForOpeningForm(
+            form,
+            instance,
+            request.attachedToWorkflowContainerId,
+            request.fromAdhocPage && !pinnedFormInstance,
+            request.openingAndDuplicating,
+          );
+        if (pinnedFormInstance || !id) return of(open(pinnedFormInstance));
+        const held = this.findOnDevice(id, forceFormInstanceLoad);
+        if (held) return of(open(held));
+        return this.formService.retrieveAndSaveFormInstanceDetail(id).pipe(
+          map(instance => {
+            if (!instance) return this.refuse(NO_LONGER_AVAILABLE, "Couldn't retrieve the form instance");
+            return open(isDeleted(instance) ? null : instance);
+          }),
+          catchError(error => of(this.reportFailure(error))),
+          this.unlessOvertaken(action$),
+          whileSignedIn(this.store),
+        );
+      }),
+    );
+
+  readonly processFormInstanceForOpeningForm: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('FORM_LOADED_FORM_INSTANCE'),
+      map(({ form, formInstance, attachedToWorkflowContainerId, fromAdhocPage, openingAndDuplicating }) => {
+        try {
+          const { equipment } = this.store.getState().equipmentState;
+          if (hasUnknownEquipment(formInstance?.answers, equipment ?? [])) {
+            return this.refuse(UNKNOWN_EQUIPMENT, UNKNOWN_EQUIPMENT);
+          }
+          // what is still being saved is newer than any copy
+          const open =
+            (formInstance && this.formsBeingSaved.find(formInstance)) ??
+            this.combine(form, formInstance, attachedToWorkflowContainerId, fromAdhocPage);
+          this.formActions.setNewInstanceParentLink(null, null);
+          this.formActions.setNewInstanceSourceLink(null, null);
+          return this.formActions.formAndInstanceProcessed(open, openingAndDuplicating);
+        } catch (error) {
+          return this.reportFailure(error);
+        }
+      }),
+    );
+
+  readonly openFormFromNotification: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('FORM_OPEN_FORM_FROM_NOTIFICATION'),
+      mergeMap(({ formId, timesOfDay }) => {
+        if (this.isFillingInAnother()) return of(this.formActions.openFormFromNotificationCanceled());
+        this.prepareToReturn();
+        const { organisationState } = this.store.getState();
+        return this.formService.getLatestForConcurrentUpdates(formId, organisationState?.organisationId ?? -1).pipe(
+          map(instances => {
+            const instance = this.findForToday(instances, formId, timesOfDay);
+            if (instance) this.formService.announceLoaded(instance);
+            if (instance?.formCategory) this.formActions.setFormCategory(instance.formCategory);
+            this.formActions.openFormAndInstance(
+              formId,
+              instance ? instance.formInstanceId || instance.localId : null,
+              this.isListedFor(formId, timesOfDay) ? timesOfDay : null,
+              false,
+              instance?.workflowContainerId ?? null,
+              null,
+              false,
+              !instance?.formCategory,
+            );
+            void this.navController.navigateForward('dynamic-form');
+            return this.formActions.openedFormFromNotification();
+          }),
+          whileSignedIn(this.store),
+        );
+      }),
+    );
+
+  readonly openFormInstanceFromNotification: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('FORM_OPEN_FORM_INSTANCE_FROM_NOTIFICATION'),
+      mergeMap(({ formInstanceId }) => {
+        if (this.isFillingInAnother()) return of(this.formActions.openFormInstanceFromNotificationCanceled());
+        this.prepareToReturn();
+        return this.formService.retrieveAndSaveFormInstanceDetail(formInstanceId).pipe(
+          catchError(() => of(null)),
+          map(instance => {
+            if (!instance || isDeleted(instance)) {
+              this.refuse(NO_LONGER_AVAILABLE, '');
+              return this.formActions.openFormInstanceFromNotificationCanceled();
+            }
+            const { formCategory, formId, timesOfDay, workflowContainerId } = instance;
+            this.formActions.setFormCategory(formCategory ?? null);
+            this.formActions.openFormAndInstance(
+              formId,
+              formInstanceId,
+              timesOfDay ?? null,
+              false,
+              workflowContainerId ?? null,
+            );
+            void this.navController.navigateForward('dynamic-form');
+            return this.formActions.openedFormInstanceFromNotification();
+          }),
+          whileSignedIn(this.store),
+        );
+      }),
+    );
+
+  /** A version of the form that is no longer in use. */
+  private fetchForm(request: OpenForm): Observable<Action> {
+    const { organisationState, formState } = this.store.getState();
+    return this.formService.retrieveFormDetail(request.formId, organisationState?.organisationId).pipe(
+      switchMap(fetched => {
+        if (!fetched) {
+          return of(null).pipe(
+            delay(1000),
+            map(() => this.refuse(NOT_LOADED, "Couldn't retrieve a form")),
+          );
+        }
+        const current = request.tryToMergeOldAnswersIntoNewForm
+          ? formState.availableForms?.find(({ initialFormId }) => initialFormId === fetched.initialFormId)
+          : undefined;
+        if (!current) return of(this.openForm(prepareForm(fetched, formState.formCategoryList), request));
+        const pinnedFormInstance =
+          request.pinnedFormInstance &&
+          mergeOldAnswersIntoNewFormInstance(fetched, current, request.pinnedFormInstance);
+        return of(this.openForm(current, { ...request, pinnedFormInstance }));
+      }),
+      catchError(error => of(this.reportFailure(error))),
+    );
+  }
+
+  /** Questions about equipment need its list first. */
+  private openForm(form: Form, request: OpenForm): Action {
+    const { formInstanceId, forceFormInstanceLoad, attachedToWorkflowContainerId } = request;
+    const { pinnedFormInstance, fromAdhocPage, openingAndDuplicating } = request;
+    if (request.setFormCategoryFromRetrievedForm) this.formActions.setFormCategory(form.formCategory ?? null);
+    const ofEquipment = (form.questions ?? []).filter(({ answerType }) => isEquipmentCategoryQuestion(answerType));
+    if (!ofEquipment.length) {
+      return this.formActions.formLoadedForOpeningForm(
+        form,
+        formInstanceId,
+        forceFormInstanceLoad,
+        attachedToWorkflowContainerId,
+        pinnedFormInstance,
+        fromAdhocPage,
+        openingAndDuplicating,
+      );
+    }
+    return this.equipmentActions.loadEquipmentListForForm(
+      this.store.getState().organisationState?.organisationId ?? -1,
+      form,
+      formInstanceId,
+      attachedToWorkflowContainerId,
+      fromAdhocPage,
+      pinnedFormInstance,
+      openingAndDuplicating,
+      forceFormInstanceLoad,
+      ofEquipment.some(
+        ({ advancedSettings }) => advancedSettings === Configuration.EQUIPMENT_CATEGORY_SEQUENCE_SETTING,
+      ),
+    );
+  }
+
+  /**
+   * The server does not have the newest answers of what waits here, and knows another instance by its local id. One
+   * whose answers were left out of a long list is loaded.
+   */
+  private findOnDevice(id: number, isForced: boolean): FormInstance | undefined {
+    const { formState, offlineState } = this.store.getState();
+    const isMeant = (instance: FormInstance) => instance.formInstanceId === id || instance.localId === id;
+    const held = offlineState.find(isMeant) ?? formState.formInstances?.find(isMeant);
+    if (!held) return undefined;
+    if (held.isSavedOffline || !held.formInstanceId) return held;
+    return isForced || !held.answers ? undefined : held;
+  }
+
+  private combine(
+    form: Form,
+    formInstance: FormInstance | null,
+    attachedToWorkflowContainerId: number | null,
+    fromAdhocPage: boolean,
+  ): FormAndInstance {
+    const { equipmentState, formState, globalConstant, selectedDate, staffState } = this.store.getState();
+    const { newInstanceParentTypeId, newInstanceParentId } = formState;
+    const instance = formInstance ?? this.newInstance(form);
+    const open = createFormAndInstance(form, instance);
+    const isFromEquipment = !formInstance && newInstanceParentTypeId === Configuration.EQUIPMENT_PARENT_TYPE_ID;
+    const rows = buildQuestionList(form, instance.answers, {
+      equipment: equipmentState.equipment,
+      equipmentSequences: equipmentState.equipmentSequences,
+      staff: staffState.staffList,
+    });
+    return withRows(
+      {
+        ...open,
+        localId: open.localId || freeLocalId(formState.formInstances, this.store.getState().offlineState),
+        whenCreatedInMobile: open.whenCreatedInMobile ?? (open.formInstanceId ? null : Date.now()),
+        workflowContainerId: open.workflowContainerId ?? attachedToWorkflowContainerId,
+        openedFromAdHocPage: fromAdhocPage,
+        ...(form.formPurpose === 'Quiz' && instance.isComplete && { showCorrectAnswers: true }),
+      },
+      withAutomaticAnswers(rows, {
+        selectedDate,
+        dateTypeOptions: globalConstant?.dateTypeOptions,
+        parentEquipment: isFromEquipment
+          ? findEquipment(equipmentState.equipment, newInstanceParentId ?? 0)
+          : undefined,
+      }),
+    );
+  }
+
+  private newInstance(form: Form): FormInstance {
+    const { formState, offlineState, organisationState, siteState } = this.store.getState();
+    const { answerDate, formCategory, formInstances } = formState;
+    return {
+      ...createFormInstance(
+        form,
+        answerDate ?? this.formService.getAnswerDate(),
+        formCategory ?? form.formCategory,
+        organisationState?.organisationId ?? -1,
+        freeLocalId(formInstances, offlineState),
+      ),
+      timesOfDay: form.timesOfDay,
+      siteId: siteState.selectedSite?.siteId,
+      siteName: siteState.selectedSite?.name,
+      parentTypeId: formState.newInstanceParentTypeId,
+      parentId: formState.newInstanceParentId,
+      sourceTypeId: formState.newInstanceSourceTypeId,
+      sourceId: formState.newInstanceSourceId,
+    };
+  }
+
+  private isFillingInAnother(): boolean {
+    if (this.store.getState().currentPage !== 'formPage') return false;
+    this.appActions.showAlertMessage("Please complete the form you're filling first", 'Complete Form');
+    return true;
+  }
+
+  private prepareToReturn(): void {
+    const { globalConstant, organisationState } = this.store.getState();
+    const pages: Record<string, string> = {
+      [KVO_PRODUCT_CODE]: organisationState?.mobileHomePage ? 'to-do-list' : 'home',
+      [OZT_PRODUCT_CODE]: 'checklist',
+    };
+    this.appActions.showLoading();
+    this.appActions.setPreviousPage(pages[globalConstant?.product ?? ''] ?? 'home');
+    this.formActions.setAnswerDate(String(Date.now()));
+  }
+
+  /** Without a network the device's own list answers. */
+  private findForToday(loaded: FormInstance[], formId: number, timesOfDay: string | null): FormInstance | undefined {
+    const { formState, networkStatus, organisationState, selectedDate } = this.store.getState();
+    const { dailyStart, dailyEnd } = getAnswerDateRange(selectedDate, organisationState?.startOfWeekDay);
+    const instances = networkStatus ? loaded : (formState.formInstances ?? []);
+    const instance = instances.find(
+      instance =>
+        instance.formId === formId &&
+        (instance.timesOfDay || null) === (timesOfDay || null) &&
+        isDateInRange(instance, dailyStart, dailyEnd),
+    );
+    return instance && (findInstance(formState.formInstances, instance) ?? instance);
+  }
+
+  private isListedFor(formId: number, timesOfDay: string | null): boolean {
+    const { availableForms } = this.store.getState().formState;
+    return !!availableForms?.some(form => form.formId === formId && form.timesOfDay === timesOfDay);
+  }
+
+  /** Gives up what is fetched for a form once another one is opened. */
+  private unlessOvertaken(action$: Parameters<Epic>[0]) {
+    return (opening$: Observable<Action>): Observable<Action> =>
+      opening$.pipe(
+        takeUntil(action$.pipe(actionsOfType('FORM_OPEN_FORM_AND_INSTANCE', 'FORM_AND_INSTANCE_UNSELECT'))),
+        defaultIfEmpty(this.formActions.formDetailLoadError('Another form was opened')),
+      );
+  }
+
+  private refuse(message: string, reason: string) {
+    this.appActions.hideLoading();
+    this.appActions.showAlertMessage(message);
+    return this.formActions.formDetailLoadError(reason);
+  }
+
+  private reportFailure(error: unknown) {
+    Logger.log(LogLevel.ERROR, 'dynamic-form-epics', 'openForm', 'Error preparing form and instance:', error);
+    return this.refuse(NOT_OPENED, 'Error preparing form and instance');
+  }
+}

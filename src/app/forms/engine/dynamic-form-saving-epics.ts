@@ -1,0 +1,254 @@
+import { inject, Injectable } from '@angular/core';
+import { catchError, map, mergeMap, of, tap } from 'rxjs';
+import { BulletinActions } from '../../bulletins/bulletin-actions';
+import { AnalyticService } from '../../notifications/analytic-service';
+import { LocalNotificationActions } from '../../notifications/local-notification-actions';
+import type { Staff } from '../../people/staff';
+import { StaffModel } from '../../people/staff-model';
+import { withApiTrace } from '../../services/api-trace';
+import { Logger, LogLevel } from '../../services/logger';
+import { actionsOfType } from '../../store/actions-of-type';
+import { AppActions } from '../../store/app-actions';
+import { AppStore, type Epic } from '../../store/app-store';
+import { whileSignedIn } from '../../store/while-signed-in';
+import dayjs from 'dayjs';
+import { iconAndColour } from './available-forms';
+import { findStaff, setupDisplayValueForAnswers } from './display-values';
+import type { Answer, FormAndInstance, FormInstance } from './form';
+import { FormActions } from './form-actions';
+import { instanceOf, withSavedInstance } from './form-and-instance';
+import { setupBulletinCreation } from './form-logic';
+import { FormSaving } from './form-saving';
+import { FormService } from './form-service';
+import { answersToSign, signAllAnswers, unsavedAnswers } from './form-signing';
+import { FormsBeingSaved } from './forms-being-saved';
+import { findInstance } from './instance-identity';
+import { withKnownAnswers } from './saved-instance';
+
+/** For the user to see that the answer was saved before the action behind it is done. */
+const ACTION_DONE_DELAY = 1000;
+
+/** Saves the open form: each answer as it is given, and everything once somebody signs. */
+@Injectable({ providedIn: 'root' })
+export class DynamicFormSavingEpics {
+  private readonly analyticService = inject(AnalyticService);
+  private readonly appActions = inject(AppActions);
+  private readonly bulletinActions = inject(BulletinActions);
+  private readonly formActions = inject(FormActions);
+  private readonly formSaving = inject(FormSaving);
+  private readonly formService = inject(FormService);
+  private readonly formsBeingSaved = inject(FormsBeingSaved);
+  private readonly localNotificationActions = inject(LocalNotificationActions);
+  private readonly store = inject(AppStore);
+
+  readonly saveDynamicForm: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('FORM_SAVE_DYNAMIC_FORM'),
+      mergeMap(({ longTimeout }) => {
+        const open = this.store.getState().formState.selectedFormAndInstance;
+        if (!open) return of(this.reportNothingToSave('saveDynamicForm', 'Nothing to save'));
+        return this.formsBeingSaved
+          .inTurn(open, form => this.saveAnswers(form, longTimeout))
+          .pipe(
+            catchError(error => {
+              Logger.log(LogLevel.ERROR, 'dynamic-form-epics', 'saveDynamicForm', 'Error saving form:', error);
+              return of(this.formActions.dynamicFormSaveError(error));
+            }),
+            whileSignedIn(this.store),
+          );
+      }),
+    );
+
+  /** A note and an action on the whole form wait for the next save. */
+  readonly saveFormLevelBulletinAndNote: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('FORM_SAVE_FORM_LEVEL_BULLETIN_AND_NOTE'),
+      map(({ formLevelNote, formLevelBulletinCreation }) => {
+        const open = this.store.getState().formState.selectedFormAndInstance;
+        if (!open) return this.reportNothingToSave('saveFormLevelBulletinAndNote', 'Nothing to save');
+        const instance: FormInstance = {
+          ...instanceOf(open),
+          // " | " parts the note from the names of those who signed it
+          ...(formLevelNote !== null && { actionRequired: formLevelNote.replaceAll(' | ', ' '), blueNoteDirty: true }),
+          ...(formLevelBulletinCreation && setupBulletinCreation(formLevelBulletinCreation)),
+          answers: [],
+        };
+        return this.formActions.dynamicFormSaved(open, instance, true, ...this.circumstances());
+      }),
+    );
+
+  readonly saveDynamicFormWithAudit: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('FORM_SAVE_DYNAMIC_FORM_WITH_AUDIT'),
+      mergeMap(({ staff, isComplete, latitude, longitude }) => {
+        const open = this.store.getState().formState.selectedFormAndInstance;
+        if (!open) {
+          this.appActions.hideLoading();
+          const message = 'saveDynamicFormWithAudit ERROR nothing to save';
+          void this.analyticService.recordException({ message });
+          return of(this.reportNothingToSave('saveDynamicFormWithAudit', message));
+        }
+        this.appActions.showLoading();
+        return this.formsBeingSaved
+          .inTurn(open, form => this.saveSigned(form, staff, isComplete, latitude, longitude))
+          .pipe(
+            catchError(error => {
+              Logger.log(LogLevel.ERROR, 'dynamic-form-epics', 'saveDynamicFormWithAudit', 'Error saving form:', error);
+              this.appActions.hideLoading();
+              return of(this.formActions.dynamicFormSaveError(error));
+            }),
+            whileSignedIn(this.store),
+          );
+      }),
+    );
+
+  readonly dynamicFormSaved: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('FORM_DYNAMIC_FORM_SAVED', 'FORM_DYNAMIC_FORM_SAVED_WITH_AUDIT'),
+      map(({ sent, formInstance }) => {
+        const { formCategoryList, formInstances, pinnedFormInstances } = this.store.getState().formState;
+        const held =
+          (formInstance.pinnedInstance && findInstance(pinnedFormInstances, formInstance)) ||
+          findInstance(formInstances, formInstance);
+        const instance = withKnownAnswers(formInstance, sent, held);
+        this.localNotificationActions.removeAll(true);
+        return this.formActions.formInstanceSaved(
+          instance.pinnedInstance ? { ...instance, ...iconAndColour(instance, formCategoryList) } : instance,
+        );
+      }),
+    );
+
+  /** A copy of another form is kept from the start. */
+  readonly saveFormInstanceBeforeOpening: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('FORM_AND_INSTANCE_PROCESSED'),
+      map(({ openingAndDuplicating }) => {
+        if (openingAndDuplicating) this.formActions.saveDynamicForm(null, true);
+        return this.formActions.formAndInstanceProcessedSavedIfNeeded();
+      }),
+    );
+
+  private saveAnswers(form: FormAndInstance, longTimeout: boolean) {
+    const { appName, staffState, userState } = this.store.getState();
+    // where food is handled, whoever finishes the form signs for its answers
+    const signsAtTheEnd = !!appName?.toLowerCase().includes('ostrel');
+    const userStaffId = userState.user?.staffId;
+    const staff = signsAtTheEnd ? null : findStaff(staffState.staffList, userStaffId ?? 0);
+    if (!signsAtTheEnd && !staff) {
+      Logger.log(
+        LogLevel.WARN,
+        'dynamic-form-epics',
+        'saveAnswers',
+        'Could not find logged in user to sign off question',
+      );
+    }
+    const answers = unsavedAnswers(form).map(answer => this.completeAction(answer));
+    const instance: FormInstance = {
+      ...this.prepare(form),
+      ...(!signsAtTheEnd && { createdByStaffId: form.createdByStaffId || userStaffId }),
+      answers: signAllAnswers(answers, staff, !!form.isPinnedForm),
+    };
+    return this.save(form, instance, false, longTimeout).pipe(
+      map(saved => this.formActions.dynamicFormSaved(form, saved, signsAtTheEnd, ...this.circumstances())),
+      this.keepUpToDate(),
+    );
+  }
+
+  private saveSigned(
+    form: FormAndInstance,
+    staff: Staff | null,
+    isComplete: boolean,
+    latitude: number | null,
+    longitude: number | null,
+  ) {
+    const stamp = ` | ${dayjs().format('DD MM YYYY HH:mm')} ${StaffModel.displayName(staff)}`;
+    const instance: FormInstance = {
+      ...this.prepare(form),
+      answers: signAllAnswers(answersToSign(form), staff, !!form.isPinnedForm),
+      ...(form.blueNoteDirty && {
+        actionRequired: form.actionRequired && form.actionRequired + stamp,
+        blueNoteDirty: false,
+      }),
+      createdByStaffId: form.createdByStaffId || staff?.staffId,
+      lastModifiedByStaffId: staff?.staffId,
+      isComplete,
+      latitude,
+      longitude,
+    };
+    return this.save(form, instance, true).pipe(
+      map(saved => this.formActions.dynamicFormSavedWithAudit(form, saved, false, ...this.circumstances())),
+      this.keepUpToDate(),
+    );
+  }
+
+  private save(form: FormAndInstance, instance: FormInstance, withAudit: boolean, longTimeout = false) {
+    const isQuiz = form.form.formPurpose === 'Quiz';
+    return this.formSaving.saveFormInstance(instance, withAudit, longTimeout, isQuiz).pipe(
+      withApiTrace('saveFormInstance'),
+      map((saved): FormInstance => {
+        const { equipmentState, staffState } = this.store.getState();
+        return {
+          ...saved,
+          blueNoteDirty: instance.blueNoteDirty,
+          hasBlueNoteInAnswers: instance.hasBlueNoteInAnswers,
+          hasActionInAnswers: instance.hasActionInAnswers,
+          ...(withAudit && isQuiz && { showScore: true }),
+          answers: setupDisplayValueForAnswers(saved.answers ?? [], form.questionsAndAnswers, {
+            staff: staffState.staffList,
+            equipment: equipmentState.equipment,
+          }),
+        };
+      }),
+    );
+  }
+
+  /** For saves of the same form that wait for this one. */
+  private keepUpToDate<Saved extends ReturnType<FormActions['dynamicFormSaved' | 'dynamicFormSavedWithAudit']>>() {
+    return tap<Saved>(({ sent, formInstance, answersStillRequireSignOff }) =>
+      this.formsBeingSaved.update(form => withSavedInstance(form, sent, formInstance, answersStillRequireSignOff)),
+    );
+  }
+
+  /** The instance as far as it does not depend on who saves it. */
+  private prepare(form: FormAndInstance): FormInstance {
+    const { organisationState, siteState } = this.store.getState();
+    const { selectedSite } = siteState;
+    const instance = instanceOf(form);
+    const saved = form.questionsAndAnswers.flatMap(({ answer, isDirty }) => (answer && !isDirty ? answer : []));
+    return {
+      ...instance,
+      siteId: instance.siteId ?? selectedSite?.siteId,
+      siteName: instance.siteId ? instance.siteName : selectedSite?.name,
+      whenLastModifiedInMobile: Date.now(),
+      hasBlueNoteInAnswers: instance.hasBlueNoteInAnswers || saved.some(({ notes }) => notes),
+      hasActionInAnswers: instance.hasActionInAnswers || !!instance.bulletins?.length || saved.some(hasAction),
+      startOfWeekDay: organisationState?.startOfWeekDay ?? 0,
+      organisationTimezone: organisationState?.ianaTimezone,
+      formFrequencyId: form.form.formFrequencyId,
+      useScheduledFormsInTeamMode: organisationState?.useScheduledFormsInTeamMode,
+    };
+  }
+
+  /** The answer that a corrective action asked for completes it. */
+  private completeAction(answer: Answer): Answer {
+    const { answerToHighlight, relatedActionId } = this.formService;
+    if (!answer.answerId || answerToHighlight?.answerId !== answer.answerId) return answer;
+    const { selectedBulletin } = this.store.getState().bulletinState;
+    if (selectedBulletin && selectedBulletin.status !== 'Done') {
+      setTimeout(() => this.bulletinActions.updateBulletinStatus(selectedBulletin, 'Done'), ACTION_DONE_DELAY);
+    }
+    return { ...answer, completedActionId: relatedActionId };
+  }
+
+  private circumstances() {
+    const { organisationState, selectedDate, siteState } = this.store.getState();
+    return [selectedDate, organisationState?.startOfWeekDay, siteState.selectedSite] as const;
+  }
+
+  private reportNothingToSave(method: string, message: string) {
+    Logger.log(LogLevel.ERROR, 'dynamic-form-epics', method, 'ERROR state.formState.selectedFormAndInstance NULL');
+    return this.formActions.dynamicFormSaveError(message);
+  }
+}
+
+const hasAction = ({ bulletins, createBulletin }: Answer) => !!bulletins?.length || !!createBulletin;

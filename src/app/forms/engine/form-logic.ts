@@ -1,0 +1,182 @@
+import dayjs from 'dayjs';
+import type { Equipment } from '../../equipment/equipment';
+import { Configuration } from '../../store/configuration';
+import type { Answer, BulletinCreation, Form, Question, QuestionAndAnswer, TaskToCreate } from './form';
+
+const DATE_FORMATS: Record<string, string> = {
+  [Configuration.DATE_ANSWER_TYPE]: 'DD/MM/YYYY',
+  [Configuration.TIME_ANSWER_TYPE]: 'h:mm A',
+  [Configuration.DATE_TIME_ANSWER_TYPE]: 'DD/MM/YYYY h:mmA',
+};
+
+/** Types that ask for nothing, or, with a category of equipment, for one reading of each item. */
+const NO_QUESTIONS: string[] = [
+  Configuration.EQUIPMENT_CATEGORY_ANSWER_TYPE,
+  Configuration.INSTRUCTIONS_ANSWER_TYPE,
+  Configuration.SECTION_ANSWER_TYPE,
+  Configuration.HEADER_ANSWER_TYPE,
+  Configuration.CONDITIONAL_SECTION_HEADER,
+];
+
+const TEXTS = [
+  Configuration.SHORT_TEXT_ANSWER_TYPE,
+  Configuration.PHONE_NUMBER_ANSWER_TYPE,
+  Configuration.EMAIL_ADDRESS_ANSWER_TYPE,
+  Configuration.URL_ANSWER_TYPE,
+  Configuration.BARCODE_CODE_ANSWER_TYPE,
+  Configuration.QR_CODE_ANSWER_TYPE,
+  Configuration.ADDRESS_ANSWER_TYPE,
+];
+
+const SINGLE_ITEMS = [
+  'Supplier List',
+  'Staff List',
+  'Plant List',
+  Configuration.RESOURCE_LIST_SELECT_ANSWER_TYPE,
+  Configuration.FOOD_ITEMS_ANSWER_TYPE,
+];
+
+const names =
+  (...parts: readonly string[]) =>
+  (answerType: string | null | undefined): boolean =>
+    parts.some(part => answerType?.includes(part));
+
+/** Which answer types share a way of being answered, stored or shown. */
+export const isDateOrTimeQuestion = (answerType: string | null | undefined) =>
+  !!answerType && answerType in DATE_FORMATS;
+export const isHeaderQuestion = (answerType: string | null | undefined) =>
+  answerType === Configuration.SECTION_ANSWER_TYPE || answerType === Configuration.CONDITIONAL_SECTION_HEADER;
+export const isTextQuestion = names(...TEXTS);
+export const isSelectFromListQuestion = names(...SINGLE_ITEMS);
+export const isEquipmentListQuestion = names('Plant List');
+export const isACMQuestion = names(Configuration.ACTION_CONTROL_MEASURES_ANSWER_TYPE);
+export const isMaintenanceValueQuestion = names(Configuration.MAINTENANCE_VALUE);
+export const isEquipmentCategoryQuestion = names(Configuration.EQUIPMENT_CATEGORY_ANSWER_TYPE);
+export const isSelectHazardQuestion = (answerType: string | null | undefined) =>
+  answerType === Configuration.HAZARD_RISKS_ANSWER_TYPE;
+export const isLinkingToFI = (answerType: string | null | undefined) =>
+  answerType === Configuration.LINK_TO_COMPLETED_FORM_ANSWER_TYPE;
+
+const isNumber = names('Star Rating', Configuration.EQUIPMENT_CATEGORY_ANSWER_TYPE);
+/** Its value is in `answerNumeric`. */
+export const isNumericQuestion = (answerType: string | null | undefined) =>
+  isDateOrTimeQuestion(answerType) ||
+  answerType === Configuration.NUMERIC_ANSWER_TYPE ||
+  answerType === Configuration.CHECK_BOX_ANSWER_TYPE ||
+  isNumber(answerType);
+
+export const isActualQuestion = ({ answerType }: Pick<Question, 'answerType'>) => !NO_QUESTIONS.includes(answerType);
+
+/** It delivers its readings by itself, so nobody is asked for them. */
+export const isSensorDriven = ({ sensorActive, sensorId }: Equipment) => sensorActive === true && !!sensorId;
+
+export const isOutOfService = ({ status }: Equipment) => status === 'outOfService';
+
+/** The categories of a form or an instance; the form library joins them by "|", all others by commas. */
+export const categoriesOf = ({ formCategory }: { formCategory?: string | null }): string[] =>
+  formCategory?.split(/[,|]/).map(name => name.trim()) ?? [];
+
+export function convertEpochToDisplayStr(answerType: string, epoch: number | string): string {
+  return dayjs(Number(epoch)).format(DATE_FORMATS[answerType] ?? DATE_FORMATS[Configuration.TIME_ANSWER_TYPE]);
+}
+
+/** Pairs of "key:value" joined by "|"; of equal keys the last one counts. */
+export function parseAdvancedSettings(text: string | null | undefined): Record<string, string | undefined> {
+  return Object.fromEntries(text ? text.split('|').map(pair => pair.split(':').slice(0, 2)) : []);
+}
+
+export function createNewAnswer({
+  questionId,
+  answerType,
+  answerTypeId,
+  isMandatory,
+  repeatId,
+}: QuestionAndAnswer): Answer {
+  return {
+    questionId,
+    repeatId: repeatId ?? 0,
+    answerTypeIdentifier: answerType,
+    answerTypeId,
+    isMandatory,
+    useSystemTime: false,
+  };
+}
+
+/** The fields by which an answer or an instance asks the server for a task. */
+export function setupBulletinCreation(creation: BulletinCreation): TaskToCreate {
+  return {
+    createBulletin: true,
+    opensFormId: creation.selectedAdhoc,
+    opensResourceId: creation.selectedResource,
+    bulletinMessage: creation.message,
+    bulletinDescription: creation.bulletinDescription,
+    staffId: creation.selectedStaff,
+    staffName: creation.selectedStaffName,
+    isAction: creation.isAction,
+    status: creation.status,
+    colour: creation.colour,
+    priority: creation.priority,
+    whenDue: creation.whenDue,
+    dueTime: creation.dueTime,
+    itemId: creation.itemId,
+    itemType: creation.itemType,
+    assignees: creation.assignees,
+  };
+}
+
+/** The server keeps only so much of a list of choices. */
+export function answerWillBecomeTooLong<Item>(
+  chosen: readonly Item[] | null | undefined,
+  textOf: (item: Item) => string,
+  added: Item,
+): boolean {
+  const length = (chosen ?? []).map(textOf).join('|').length + textOf(added).length;
+  return length >= Configuration.MAX_MULTI_SELECT_ANSWER_LENGTH;
+}
+
+/** Whether every mandatory question of the form has its answers, whatever a page hides of them. */
+export function isFormInstanceComplete(
+  answers: readonly Answer[] | null | undefined,
+  form: Form | null,
+  equipmentList: readonly Equipment[] | null,
+): boolean {
+  if (!answers || !form?.questions) return false;
+  const counts = new Map<number, number>();
+  const repeats = new Map<number, number>();
+  for (const { questionId, repeatId } of answers) {
+    counts.set(questionId, (counts.get(questionId) ?? 0) + 1);
+    repeats.set(questionId, Math.max(repeats.get(questionId) ?? 0, repeatId ?? 0));
+  }
+  return splitIntoSections(form.questions).every(({ header, questions }) => {
+    const mandatory = questions.filter(question => question.isMandatory);
+    const asked = mandatory.filter(isActualQuestion);
+    const needed = header ? Math.max(0, ...asked.map(({ questionId }) => repeats.get(questionId) ?? 0)) + 1 : 1;
+    return (
+      asked.every(({ questionId }) => (counts.get(questionId) ?? 0) >= needed) &&
+      mandatory
+        .filter(({ answerType }) => isEquipmentCategoryQuestion(answerType))
+        .every(({ questionId, categoryId }) => {
+          const items = equipmentList?.filter(
+            item => item.plantCategoryId === categoryId && !isOutOfService(item) && !isSensorDriven(item),
+          );
+          return items && (counts.get(questionId) ?? 0) >= items.length;
+        })
+    );
+  });
+}
+
+export interface Section<Row> {
+  /** Missing before the first one. */
+  header?: Row;
+  questions: Row[];
+}
+
+/** A section reaches from its header to the next one. */
+export function splitIntoSections<Row extends Pick<Question, 'answerType'>>(rows: readonly Row[]): Section<Row>[] {
+  const sections: Section<Row>[] = [{ questions: [] }];
+  for (const row of rows) {
+    if (isHeaderQuestion(row.answerType)) sections.push({ header: row, questions: [] });
+    else sections.at(-1)!.questions.push(row);
+  }
+  return sections;
+}

@@ -1,0 +1,49 @@
+import type { Staff } from '../../people/staff';
+import { StaffModel } from '../../people/staff-model';
+import type { Answer, FormAndInstance, QuestionAndAnswer } from './form';
+import { isDateOrTimeQuestion, isEquipmentListQuestion, splitIntoSections } from './form-logic';
+
+/** The answers with the name of who signs them; `onlyDirty` leaves out those that were not changed. */
+export function signAllAnswers(
+  answers: readonly Answer[],
+  staff: Staff | null | undefined,
+  onlyDirty = false,
+): Answer[] {
+  return answers.map(answer =>
+    !staff || (onlyDirty && !answer.isDirty)
+      ? answer
+      : {
+          ...answer,
+          createdByStaffId: answer.createdByStaffId || staff.staffId,
+          lastModifiedByStaffId: staff.staffId,
+          staffInitials: staff.initials,
+          staffName: StaffModel.displayName(staff),
+        },
+  );
+}
+
+/** What goes with the save of a single answer: all that is not saved; of a pinned form everything, each time. */
+export const unsavedAnswers = ({ questionsAndAnswers, isPinnedForm }: FormAndInstance): Answer[] =>
+  questionsAndAnswers.flatMap(({ answer, isDirty }) =>
+    answer && (isDirty || isPinnedForm) ? { ...answer, isDirty: !!isDirty } : [],
+  );
+
+/** What goes with a signed save: also what is to be signed, and what the app has answered by itself. */
+export function answersToSign({ questionsAndAnswers, isPinnedForm }: FormAndInstance): Answer[] {
+  return splitIntoSections(questionsAndAnswers).flatMap(({ header, questions }) => {
+    const isInUse = !header?.repeatId || questions.some(isAnsweredByUser);
+    return [...(header ? [header] : []), ...questions].flatMap(row => {
+      const { answer, isDirty, isRequireUserSignOff } = row;
+      if (!answer) return [];
+      const isWanted = isDirty || isRequireUserSignOff || isPinnedForm || (isInUse && isNeverSaved(row));
+      return isWanted ? { ...answer, isDirty: !!isDirty } : [];
+    });
+  });
+}
+
+/** An untouched repeat holds nothing but its automatic dates. */
+const isAnsweredByUser = ({ answer, answerType }: QuestionAndAnswer) =>
+  !!answer && (!isDateOrTimeQuestion(answerType) || !answer.useSystemTime);
+
+const isNeverSaved = ({ answer, answerType }: QuestionAndAnswer) =>
+  !answer?.answerId && (isDateOrTimeQuestion(answerType) || isEquipmentListQuestion(answerType));

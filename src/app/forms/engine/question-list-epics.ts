@@ -1,0 +1,59 @@
+import { inject, Injectable } from '@angular/core';
+import { map } from 'rxjs';
+import { actionsOfType } from '../../store/actions-of-type';
+import { AppStore, type Epic } from '../../store/app-store';
+import type { QuestionAndAnswer } from './form';
+import { FormActions } from './form-actions';
+import { calculateAnsweredQuestions, calculateMandatoryQuestions } from './form-and-instance';
+import { withSectionsShown } from './question-rows';
+import { deleteSection, repeatQuestion, repeatSection } from './repeats';
+
+/** Repeats questions and sections of the open form, and opens and closes its conditional sections. */
+@Injectable({ providedIn: 'root' })
+export class QuestionListEpics {
+  private readonly formActions = inject(FormActions);
+  private readonly store = inject(AppStore);
+
+  readonly repeatDynamicFormQuestion: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('FORM_DYNAMIC_FORM_QUESTION_REPEAT'),
+      map(({ question }) => {
+        const rows = repeatQuestion(this.rows(), question);
+        return this.formActions.dynamicFormQuestionRepeated(rows, calculateMandatoryQuestions(rows));
+      }),
+    );
+
+  readonly repeatDynamicFormSection: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('FORM_DYNAMIC_FORM_SECTION_REPEAT'),
+      map(({ question, preventAutoTimeAnswers }) => {
+        const { formState, selectedDate } = this.store.getState();
+        const formCategory = formState.selectedFormAndInstance?.form.formCategory;
+        const rows = repeatSection(this.rows(), question, { selectedDate, preventAutoTimeAnswers, formCategory });
+        return this.formActions.dynamicFormSectionRepeated(rows, calculateMandatoryQuestions(rows));
+      }),
+    );
+
+  readonly deleteDynamicFormSection: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('FORM_DYNAMIC_FORM_SECTION_DELETE'),
+      map(({ qAndAList, question }) => {
+        const rows = deleteSection(qAndAList, question);
+        const [mandatory, answered] = [calculateMandatoryQuestions(rows), calculateAnsweredQuestions(rows)];
+        return this.formActions.dynamicFormSectionDeleted(rows, mandatory, answered);
+      }),
+    );
+
+  readonly toggleCSH: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('FORM_DYNAMIC_FORM_CSH_TOGGLE'),
+      map(() => {
+        const rows = withSectionsShown(this.rows());
+        return this.formActions.cshToggled(rows, calculateAnsweredQuestions(rows), calculateMandatoryQuestions(rows));
+      }),
+    );
+
+  private rows(): QuestionAndAnswer[] {
+    return this.store.getState().formState.selectedFormAndInstance?.questionsAndAnswers ?? [];
+  }
+}

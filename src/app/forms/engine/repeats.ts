@@ -1,0 +1,84 @@
+import { Configuration } from '../../store/configuration';
+import { answerNow, isAnsweredAutomatically } from './automatic-answers';
+import type { QuestionAndAnswer } from './form';
+import { isHeaderQuestion } from './form-logic';
+import { rowKey, sectionAround, withSectionsShown } from './question-rows';
+
+type Rows = readonly QuestionAndAnswer[];
+
+/** The rows with an unanswered copy of one of them after it. */
+export function repeatQuestion(rows: Rows, question: QuestionAndAnswer): QuestionAndAnswer[] {
+  const place = findPlace(rows, question);
+  if (place < 0) return [...rows];
+  const row = rows[place];
+  return rows.toSpliced(place, 1, { ...row, lastRepeat: false }, nextRepeat(row));
+}
+
+export interface SectionRepeat {
+  selectedDate: string | null;
+  /** Times are left for the user to enter. */
+  preventAutoTimeAnswers: boolean;
+  formCategory: string | null | undefined;
+}
+
+/** The rows with an unanswered copy of a section after it; it can be deleted until something in it is answered. */
+export function repeatSection(rows: Rows, section: QuestionAndAnswer, settings: SectionRepeat): QuestionAndAnswer[] {
+  const place = findPlace(rows, section);
+  if (place < 0) return [...rows];
+  const { end } = sectionAround(rows, place);
+  const header = rows[place];
+  const copy: QuestionAndAnswer[] = [
+    { ...nextRepeat(header), canBeRepeated: false, canBeDeleted: true },
+    ...rows.slice(place + 1, end).map(row => withStartingValue(nextRepeat(row), row, settings)),
+  ];
+  return withSectionsShown([
+    ...rows.slice(0, place),
+    { ...header, lastRepeat: false },
+    ...rows.slice(place + 1, end),
+    ...copy,
+    ...rows.slice(end),
+  ]);
+}
+
+/** The repeat before it is the last one again. */
+export function deleteSection(rows: Rows, section: QuestionAndAnswer): QuestionAndAnswer[] {
+  const place = findPlace(rows, section);
+  if (place < 0) return [...rows];
+  const formerKey = rowKey({ ...section, repeatId: (section.repeatId ?? 0) - 1 });
+  return rows
+    .toSpliced(place, sectionAround(rows, place).end - place)
+    .map(row => (rowKey(row) === formerKey ? { ...row, lastRepeat: true } : row));
+}
+
+/** Repeats that were added and hold no answer of the user's yet. */
+export const hasEmptyRepeat = (rows: Rows) =>
+  rows.some(({ answerType, canBeDeleted }) => isHeaderQuestion(answerType) && canBeDeleted);
+
+function findPlace(rows: Rows, row: QuestionAndAnswer): number {
+  const key = rowKey(row);
+  return rows.findIndex(other => rowKey(other) === key);
+}
+
+const nextRepeat = (row: QuestionAndAnswer): QuestionAndAnswer => ({
+  ...row,
+  repeatId: (row.repeatId ?? 0) + 1,
+  lastRepeat: true,
+  answer: null,
+  isDirty: false,
+  isRequireUserSignOff: false,
+});
+
+/** A date is taken over from the former repeat, a time is the present one. */
+function withStartingValue(
+  row: QuestionAndAnswer,
+  { answer: former }: QuestionAndAnswer,
+  { selectedDate, preventAutoTimeAnswers, formCategory }: SectionRepeat,
+): QuestionAndAnswer {
+  if (!isAnsweredAutomatically(row) || formCategory === Configuration.CHECK_IN_OUT_TYPE) return row;
+  const isDate = row.answerType === Configuration.DATE_ANSWER_TYPE;
+  if (preventAutoTimeAnswers && !isDate) return { ...row, prompt: 'Enter time' };
+  const answer = answerNow(row, selectedDate);
+  if (!isDate || !former) return { ...row, answer };
+  const { answerNumeric, displayValue, unitName, unitSymbol } = former;
+  return { ...row, answer: { ...answer, answerNumeric, displayValue, unitName, unitSymbol } };
+}

@@ -1,0 +1,65 @@
+import { inject, Injectable } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { filter, ignoreElements, tap } from 'rxjs';
+import { PopUpService } from '../../services/pop-up-service';
+import { AppActions } from '../../store/app-actions';
+import { actionsOfType } from '../../store/actions-of-type';
+import { AppStore, type Epic } from '../../store/app-store';
+import type { FormAndInstance, FormInstance } from '../engine/form';
+import { isSameInstance } from '../engine/instance-identity';
+
+/** What follows once somebody has signed a form: its approval, the offer to fill it in again, or the way back. */
+@Injectable({ providedIn: 'root' })
+export class SignedFormEpics {
+  private readonly appActions = inject(AppActions);
+  private readonly navController = inject(NavController);
+  private readonly popUpService = inject(PopUpService);
+  private readonly store = inject(AppStore);
+
+  /** A quiz stays, to show its score. */
+  readonly followUpSignedForm: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('FORM_DYNAMIC_FORM_SAVED_WITH_AUDIT'),
+      filter(({ sent }) => sent.form.formPurpose !== 'Quiz'),
+      tap(({ sent, formInstance }) => {
+        void this.popUpService.showToast({ message: `${formInstance.formName} has been saved` }, 3000);
+        const open = this.store.getState().formState.selectedFormAndInstance;
+        // otherwise the user has left it while it was saved
+        if (open && isSameInstance(open, formInstance)) this.leave(sent, formInstance);
+      }),
+      ignoreElements(),
+    );
+
+  private leave(sent: FormAndInstance, saved: FormInstance): void {
+    const { form } = sent;
+    const needsApproval = form.approvalTemplate?.isActive && saved.isComplete && !form.isDraft;
+    if (needsApproval && !saved.isSavedOffline) {
+      const state = { formInstanceDetail: saved, selectedForm: form };
+      void this.navController.navigateForward('workflow-approval-settings', { replaceUrl: true, state });
+      return;
+    }
+    if (needsApproval) {
+      this.appActions.showAlertMessage(
+        'When you are online, go to your saved forms page, open this form and save it again.',
+        'This form requires approval',
+      );
+    }
+    this.openRepeatFormIfAllowed(sent, saved);
+  }
+
+  private openRepeatFormIfAllowed({ form, isComplete: wasComplete }: FormAndInstance, saved: FormInstance): void {
+    const { previousPage, workflowContainerState } = this.store.getState();
+    const container = workflowContainerState.workflowContainers?.find(
+      ({ workflowContainerId }) => workflowContainerId === saved.workflowContainerId,
+    );
+    const isPartOfAnother = !!container && container.initiatingFormInstanceId !== saved.formInstanceId;
+    const isFinishedNow = saved.isComplete && !wasComplete;
+    if (form.repeatForm && form.isAdHoc && !saved.pinnedInstance && isFinishedNow && !isPartOfAnother) {
+      const { organisationId, formInstanceId } = saved;
+      const state = { organisationId, formId: form.formId, formName: form.name, formInstanceId };
+      void this.navController.navigateForward('repeat-form.page', { replaceUrl: true, state });
+    } else {
+      void this.navController.navigateBack(previousPage || 'home');
+    }
+  }
+}
