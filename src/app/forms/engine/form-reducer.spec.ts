@@ -64,6 +64,7 @@ it('puts saved answers on new rows of the open form and leaves the others alone'
     ],
   });
   const saved = reduce({ selectedFormAndInstance: open }, 'FORM_DYNAMIC_FORM_SAVED', {
+    sent: open,
     formInstance,
     answersStillRequireSignOff: true,
   }).selectedFormAndInstance!;

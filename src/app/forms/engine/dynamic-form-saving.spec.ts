@@ -1,0 +1,132 @@
+import { TestBed } from '@angular/core/testing';
+import { Subject } from 'rxjs';
+import { beforeEach, expect, it } from 'vitest';
+import { AnalyticService } from '../../notifications/analytic-service';
+import { AppStore } from '../../store/app-store';
+import { combineEpics } from '../../store/combine-epics';
+import { rootReducer } from '../../store/root-reducer';
+import { DynamicFormSavingEpics } from './dynamic-form-saving-epics';
+import type { Form, FormInstance, QuestionAndAnswer } from './form';
+import { FormActions } from './form-actions';
+import { createFormAndInstance, withRows } from './form-and-instance';
+import { FormSaving } from './form-saving';
+import { FormService } from './form-service';
+
+/** Saves under way, each with what was sent. */
+let saves: { sent: FormInstance; reply: Subject<FormInstance> }[];
+let store: AppStore;
+let formActions: FormActions;
+
+const row = (questionId: number, more: Partial<QuestionAndAnswer> = {}): QuestionAndAnswer => ({
+  questionId,
+  repeatId: 0,
+  sequence: questionId,
+  questionText: '',
+  answerType: 'Short Text',
+  answerTypeId: 1,
+  isMandatory: true,
+  ...more,
+});
+
+beforeEach(() => {
+  saves = [];
+  const saveFormInstance = (sent: FormInstance) => {
+    const reply = new Subject<FormInstance>();
+    saves.push({ sent, reply });
+    return reply;
+  };
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: AnalyticService, useValue: {} },
+      { provide: FormSaving, useValue: { saveFormInstance } },
+      { provide: FormService, useValue: {} },
+    ],
+  });
+  store = TestBed.inject(AppStore);
+  formActions = TestBed.inject(FormActions);
+  const epics = TestBed.inject(DynamicFormSavingEpics);
+  store.open(
+    rootReducer,
+    combineEpics([epics.saveDynamicForm, epics.saveDynamicFormWithAudit, epics.dynamicFormSaved]),
+  );
+});
+
+function open(localId: number, formInstanceId: number | null = null): void {
+  const form = { formId: localId, name: `Form ${localId}`, questions: [row(1), row(2), row(3)] } as unknown as Form;
+  const instance: FormInstance = { formId: localId, localId, formInstanceId, whenCreatedInMobile: localId };
+  store.dispatch(formActions.formAndInstanceProcessed(withRows(createFormAndInstance(form, instance), form.questions)));
+}
+
+async function answer(questionId: number, answerText: string): Promise<void> {
+  formActions.saveDynamicForm(row(questionId, { answer: { questionId, repeatId: 0, answerText } }));
+  await turns();
+}
+
+const turns = () => new Promise(resolve => setTimeout(resolve));
+const shown = () => store.getState().formState.selectedFormAndInstance!;
+const sentTexts = ({ answers }: FormInstance) =>
+  answers!.map(({ questionId, answerText }) => `${questionId} ${answerText}`);
+
+async function reply(save: (typeof saves)[number], formInstanceId: number): Promise<void> {
+  const answers = save.sent.answers!.map(answer => ({ ...answer, answerId: formInstanceId * 10 + answer.questionId }));
+  save.reply.next({ ...save.sent, formInstanceId, answers });
+  save.reply.complete();
+  await turns();
+}
+
+it('sends the next answer of a form with the ids that the former save has brought, and counts it at once', async () => {
+  open(7);
+  await answer(1, 'a');
+  await answer(2, 'b');
+  expect(saves).toHaveLength(1);
+  expect(shown()).toMatchObject({ numAnsweredQuestions: 2, isDirty: true });
+  await reply(saves[0], 500);
+  expect(saves[1].sent).toMatchObject({ formInstanceId: 500, localId: 7 });
+  expect(sentTexts(saves[1].sent)).toEqual(['2 b']);
+  await reply(saves[1], 500);
+  expect(store.getState().formState.formInstances).toMatchObject([{ formInstanceId: 500, answers: [{}, {}] }]);
+});
+
+it('writes a late reply into its own form, whose page has closed meanwhile', async () => {
+  open(7);
+  await answer(1, 'a');
+  await answer(2, 'b');
+  formActions.unselectFormAndInstance();
+  open(8);
+  await answer(1, 'other');
+  expect(saves).toHaveLength(2);
+  await reply(saves[0], 500);
+  expect(shown()).toMatchObject({ localId: 8, formInstanceId: null });
+  expect(saves[2].sent).toMatchObject({ formInstanceId: 500, formId: 7 });
+  expect(sentTexts(saves[2].sent)).toEqual(['2 b']);
+});
+
+it('keeps an answer that was changed while it was saved, and what was not saved, for the next save', async () => {
+  open(7);
+  await answer(1, 'a');
+  await answer(1, 'a, changed');
+  await reply(saves[0], 500);
+  expect(shown().questionsAndAnswers[0]).toMatchObject({
+    isDirty: true,
+    answer: { answerId: 5001, answerText: 'a, changed' },
+  });
+  saves[1].reply.error(new Error('refused'));
+  await turns();
+  await answer(2, 'b');
+  expect(sentTexts(saves[2].sent)).toEqual(['1 a, changed', '2 b']);
+});
+
+it('signs everything that is not saved yet', async () => {
+  open(7, 500);
+  await answer(1, 'a');
+  saves[0].reply.error(new Error('refused'));
+  await turns();
+  const staff = { staffId: 4, initials: 'AB', firstName: 'Ana', lastName: 'Bell' } as never;
+  formActions.saveDynamicFormWithAudit(staff, false, null, null);
+  await turns();
+  expect(saves[1].sent).toMatchObject({
+    isComplete: false,
+    lastModifiedByStaffId: 4,
+    answers: [{ answerText: 'a', staffInitials: 'AB', staffName: 'Ana Bell' }],
+  });
+});
