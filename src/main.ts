@@ -22,13 +22,14 @@ import { appRoutes } from './app/shell/routes';
 import { TextLoader } from './app/services/text-loader';
 import { APP_ENVIRONMENT, type AppEnvironment } from './app/store/app-environment';
 import { AppStore, type Epic } from './app/store/app-store';
+import { editionOf } from './app/store/edition';
 import { lateEpics } from './app/store/late-epics';
 import { rootReducer } from './app/store/root-reducer';
 
 async function start(): Promise<void> {
   const response = await fetch('environment.json');
   const environment: AppEnvironment = await response.json();
-  const edition = environment.appName.toLowerCase().includes('ostrel') ? 'ostrel' : 'kelvo';
+  const edition = editionOf(environment);
   document.title = environment.appName;
   document.body.classList.add(edition);
   document.querySelector<HTMLLinkElement>('link[rel=icon]')!.href = `assets/mark/${edition}.svg`;

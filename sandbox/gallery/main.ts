@@ -11,6 +11,7 @@ import { TextLoader } from '../../src/app/services/text-loader';
 import { AppActions } from '../../src/app/store/app-actions';
 import { APP_ENVIRONMENT, type AppEnvironment } from '../../src/app/store/app-environment';
 import { AppStore } from '../../src/app/store/app-store';
+import { editionOf } from '../../src/app/store/edition';
 import { rootReducer } from '../../src/app/store/root-reducer';
 import { families } from './families';
 import { GalleryComponent } from './gallery.component';
@@ -18,7 +19,7 @@ import { GalleryComponent } from './gallery.component';
 /** The app without its pages, its epics and its server: the store holds only what a family of pieces puts there. */
 const response = await fetch('environment.json');
 const environment: AppEnvironment = await response.json();
-document.body.classList.add(environment.appName.toLowerCase().includes('ostrel') ? 'ostrel' : 'kelvo');
+document.body.classList.add(editionOf(environment));
 
 await bootstrapApplication(GalleryComponent, {
   providers: [

@@ -14,6 +14,7 @@ import { Logger, LogLevel } from '../services/logger';
 import { Modals } from '../services/modals';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
+import { editionOf } from '../store/edition';
 import { Configuration } from '../store/configuration';
 import { PinEntryComponent } from './pin-entry.component';
 import type { Staff } from './staff';
@@ -39,7 +40,7 @@ export class FirstLoginPage {
   readonly staff = input.required<Staff>();
   private readonly edited = linkedSignal(this.staff);
 
-  protected readonly isOstrel = this.store.selectSignal(({ appName }) => appName?.toLowerCase().includes('ostrel'));
+  protected readonly isOstrel = this.store.selectSignal(state => editionOf(state) === 'ostrel');
   protected readonly isSaving = signal(false);
 
   protected async openPinSetup(): Promise<void> {

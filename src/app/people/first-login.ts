@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { StaffActions } from './staff-actions';
 import { AppStore } from '../store/app-store';
+import { editionOf } from '../store/edition';
 import type { Staff } from './staff';
 
 /** Where everything is signed by PIN, a user who has none chooses it before anything else. */
@@ -13,10 +14,10 @@ export class FirstLogin {
   private isOpen = false;
 
   async checkLoginUserHasPin(staffList: Staff[]): Promise<void> {
-    const { appName, networkStatus, userState } = this.store.getState();
+    const state = this.store.getState();
     // the page cannot be left without saving, which needs the server
-    if (this.isOpen || !networkStatus || appName?.toLowerCase().includes('kelvo')) return;
-    const staff = staffList.find(({ staffId }) => staffId === userState.user?.staffId);
+    if (this.isOpen || !state.networkStatus || editionOf(state) === 'kelvo') return;
+    const staff = staffList.find(({ staffId }) => staffId === state.userState.user?.staffId);
     if (!staff || staff.pin) return;
     this.isOpen = true;
     await this.setUpPin(staff).finally(() => (this.isOpen = false));

@@ -6,6 +6,7 @@ import { Logger, LogLevel } from '../services/logger';
 import { LoginActions } from '../signin/login-actions';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
+import { editionOf } from '../store/edition';
 import { ERROR_LOG_KEY, type ErrorLogEntry } from './error-log';
 import { mobileSettingKeys, settingKeys, type LocalSettings, type UserThemePreference } from './local-settings';
 
@@ -173,8 +174,7 @@ export class LocalSettingsService {
 
   /** Called when an organisation has loaded; what the user chose stays. */
   async fillDefaults(): Promise<void> {
-    const isOstrel = this.store.getState().appName?.toLowerCase().includes('ostrel');
-    if (!isOstrel) void this.keyValueStore.set('enableColourCode', false);
+    if (editionOf(this.store.getState()) === 'kelvo') void this.keyValueStore.set('enableColourCode', false);
     const defaults = { enableInlineAnswers: true, autoScanProbes: true, enableAlwaysShowMaps: false } as const;
     for (const [key, value] of Object.entries(defaults)) {
       if ((await this.keyValueStore.get(key)) === null) void this.keyValueStore.set(key, value);

@@ -16,6 +16,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
+import { editionOf } from '../store/edition';
 import { AnalyticService } from '../notifications/analytic-service';
 import { LocalNotificationActions } from '../notifications/local-notification-actions';
 import type { UserThemePreference } from './local-settings';
@@ -84,12 +85,12 @@ export class SettingsPage implements OnDestroy {
   }
 
   private offerSettings(model?: string) {
-    const { appName, organisationState } = this.store.getState();
+    const state = this.store.getState();
     return settingSections(this.localSettingsService, {
-      isKelvo: !!appName?.toLowerCase().includes('kelvo'),
+      isKelvo: editionOf(state) === 'kelvo',
       isET51: model === 'ET51',
       isAndroid: Capacitor.getPlatform() === 'android',
-      mayDuplicateForms: organisationState?.allowCompletedFormDuplication === true,
+      mayDuplicateForms: state.organisationState?.allowCompletedFormDuplication === true,
     });
   }
 

@@ -21,6 +21,7 @@ import { AppVersion } from '../services/app-version';
 import { AppActions } from '../store/app-actions';
 import { APP_ENVIRONMENT } from '../store/app-environment';
 import { AppStore } from '../store/app-store';
+import { editionOf } from '../store/edition';
 import { DebounceClickDirective } from '../ui/debounce-click.directive';
 import { MaintenanceWindowToolbarComponent } from '../ui/maintenance-window-toolbar.component';
 import { DeviceOwner } from './device-owner';
@@ -67,7 +68,7 @@ export class LoginPage {
   private readonly store = inject(AppStore);
 
   protected readonly appName = inject(APP_ENVIRONMENT).appName;
-  protected readonly edition = this.appName.toLowerCase().includes('ostrel') ? 'ostrel' : 'kelvo';
+  protected readonly edition = editionOf(inject(APP_ENVIRONMENT));
   protected readonly applicationVersion = inject(AppVersion).label;
 
   protected readonly minimumPasswordLength = 6;

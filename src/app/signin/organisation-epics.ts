@@ -21,6 +21,7 @@ import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
 import { Configuration, KVO_PRODUCT_CODE, OZT_PRODUCT_CODE } from '../store/configuration';
+import { editionOf } from '../store/edition';
 import { TasksActions } from '../tasks/tasks-actions';
 import type { Organisation } from './organisation';
 import { OrganisationActions } from './organisation-actions';
@@ -142,8 +143,8 @@ export class OrganisationEpics {
   }
 
   private loadLists(organisationId: number): void {
-    const { appName, userState } = this.store.getState();
-    if (appName?.toLowerCase().includes('kelvo')) this.siteActions.loadSiteList(organisationId);
+    const state = this.store.getState();
+    if (editionOf(state) === 'kelvo') this.siteActions.loadSiteList(organisationId);
     // the load of the available forms hides it again
     this.appActions.showLoading('organisation lists');
     this.localNotificationActions.getAllScheduled();
@@ -154,7 +155,7 @@ export class OrganisationEpics {
     this.supplierActions.loadSupplierList(organisationId);
     this.bulletinActions.loadBulletins(organisationId, 0);
     this.tasksActions.loadTasks();
-    this.formReportActions.loadFormReportList(organisationId, userState.user!.userId);
+    this.formReportActions.loadFormReportList(organisationId, state.userState.user!.userId);
     this.formActions.loadAvailableFormList(organisationId, false, false, true);
     this.dashboardActions.loadSensors();
   }

@@ -15,6 +15,7 @@ import { CheckInCardComponent } from '../sites/check-in-card.component';
 import { SelectSiteButtonComponent } from '../sites/select-site-button.component';
 import { SiteActions } from '../sites/site-actions';
 import { AppStore } from '../store/app-store';
+import { editionOf } from '../store/edition';
 import { MaintenanceWindowToolbarComponent } from '../ui/maintenance-window-toolbar.component';
 
 /** What greets a user after sign-in, on whichever page their organisation starts. */
@@ -54,7 +55,7 @@ export class FirstPageComponent {
 
   protected readonly isLoadingForms = this.store.selectSignal(state => state.formState.isLoadingData.loadingForms);
   protected readonly hasForms = this.store.selectSignal(state => state.formState.availableForms !== null);
-  protected readonly hasSites = this.store.selectSignal(({ appName }) => appName?.toLowerCase().includes('kelvo'));
+  protected readonly hasSites = this.store.selectSignal(state => editionOf(state) === 'kelvo');
   protected readonly checkIn = inject(CheckIn);
   /** There, a user who is on a site leaves it before they turn to another. */
   protected readonly isHome = this.store.selectSignal(state => state.currentPage === 'home');

@@ -10,6 +10,7 @@ import { Logger, LogLevel } from '../../services/logger';
 import { actionsOfType } from '../../store/actions-of-type';
 import { AppActions } from '../../store/app-actions';
 import { AppStore, type Epic } from '../../store/app-store';
+import { editionOf } from '../../store/edition';
 import { whileSignedIn } from '../../store/while-signed-in';
 import dayjs from 'dayjs';
 import { iconAndColour } from './available-forms';
@@ -129,9 +130,10 @@ export class DynamicFormSavingEpics {
     );
 
   private saveAnswers(form: FormAndInstance, longTimeout: boolean) {
-    const { appName, staffState, userState } = this.store.getState();
+    const state = this.store.getState();
+    const { staffState, userState } = state;
     // where food is handled, whoever finishes the form signs for its answers
-    const signsAtTheEnd = !!appName?.toLowerCase().includes('ostrel');
+    const signsAtTheEnd = editionOf(state) === 'ostrel';
     const userStaffId = userState.user?.staffId;
     const staff = signsAtTheEnd ? null : findStaff(staffState.staffList, userStaffId ?? 0);
     if (!signsAtTheEnd && !staff) {

@@ -22,6 +22,7 @@ import { actionsOfType } from '../../store/actions-of-type';
 import { AppActions } from '../../store/app-actions';
 import { AppStore, type Epic } from '../../store/app-store';
 import { Configuration, KVO_PRODUCT_CODE } from '../../store/configuration';
+import { editionOf } from '../../store/edition';
 import { iconAndColour, prepareAvailableForms } from './available-forms';
 import type { Form, FormInstance } from './form';
 import { FormActions } from './form-actions';
@@ -145,10 +146,10 @@ export class FormEpics {
     return action$.pipe(
       actionsOfType('FORM_LOAD_INSTANCES_FOR_PERIOD_AND_FORM_IDS'),
       mergeMap(({ period, forms, site: requestedSite }) => {
-        const { appName, organisationState, selectedDate, siteState, userState } = this.store.getState();
+        const state = this.store.getState();
+        const { organisationState, selectedDate, siteState, userState } = state;
         const site = requestedSite ?? siteState.selectedSite;
-        const onlyOwn =
-          organisationState?.useScheduledFormsInTeamMode === false && appName?.toLowerCase().includes('kelvo');
+        const onlyOwn = organisationState?.useScheduledFormsInTeamMode === false && editionOf(state) === 'kelvo';
         const checklists = (frequency: string) =>
           forms.filter(form => form.isCheckList && form.formFrequencyIdentifier === frequency).map(form => form.formId);
         const instances$ = this.formService

@@ -9,6 +9,7 @@ import { BulletinActions } from '../../bulletins/bulletin-actions';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
 import { Configuration } from '../../store/configuration';
+import { editionOf } from '../../store/edition';
 import type { Task } from '../../tasks/task';
 import { selectedDayNow } from '../engine/automatic-answers';
 import type { Form, FormInstance } from '../engine/form';
@@ -158,7 +159,7 @@ export class FormOpening {
   }
 
   private setSelectedDate(date: string): void {
-    if (this.store.getState().appName?.toLowerCase().includes('ostrel')) this.appActions.noBlueNote();
+    if (editionOf(this.store.getState()) === 'ostrel') this.appActions.noBlueNote();
     this.appActions.setSelectedDate(date);
   }
 }
