@@ -1,23 +1,21 @@
 import { inject, Injectable } from '@angular/core';
-import { defer, type Observable, of, switchMap } from 'rxjs';
-import { NetworkService } from '../services/network-service';
+import { type Observable, switchMap } from 'rxjs';
 import { OfflineServiceProvider } from '../services/offline-service';
-import { AppStore } from '../store/app-store';
+import * as records from '../services/records';
+import { ServerOrDevice } from '../services/server-or-device';
+import { listOf } from '../services/shape';
 import type { CustomField } from './custom-field';
 
 @Injectable({ providedIn: 'root' })
 export class CustomFieldService {
-  private readonly networkService = inject(NetworkService);
   private readonly offlineService = inject(OfflineServiceProvider);
-  private readonly store = inject(AppStore);
+  private readonly serverOrDevice = inject(ServerOrDevice);
 
-  /** The fields of one kind of record; those on the device without a network or news from the server. */
+  /** The fields of one kind of record. */
   loadCustomFields(parentTypeId: number): Observable<CustomField[]> {
-    const stored$ = defer(() => this.readStored(parentTypeId));
-    if (!this.store.getState().networkStatus) return stored$;
-    return this.networkService
-      .get<CustomField[]>(`${this.networkService.serverUrl}/api/customFields?parentTypeId=${parentTypeId}`)
-      .pipe(switchMap(fields => (fields ? of(fields) : stored$)));
+    return this.serverOrDevice
+      .ask(`/api/customFields?parentTypeId=${parentTypeId}`, listOf(records.customField), { copyAfter: 'none' })
+      .pipe(switchMap(async fields => fields ?? this.readStored(parentTypeId)));
   }
 
   private async readStored(parentTypeId: number): Promise<CustomField[]> {

@@ -41,7 +41,7 @@ it.each([
   expect(emitted).toEqual([{ type: 'EQUIPMENT_LIST_LOADED', equipments: [{ plantId: 1, primaryIdName: 'systemId' }] }]);
 });
 
-it('asks the server once for a list that two want at the same time, and anew for whoever comes later', () => {
+it('asks the server once for a list that two want at the same time, and anew for whoever comes later', async () => {
   const replies: Subject<Equipment[]>[] = [];
   const get = () => (replies.push(new Subject()), replies.at(-1));
   TestBed.configureTestingModule({ providers: [{ provide: NetworkService, useValue: { get } }] });
@@ -52,13 +52,14 @@ it('asks the server once for a list that two want at the same time, and anew for
     TestBed.inject(EquipmentService)
       .loadEquipment()
       .subscribe(list => received.push(list));
-  const list = [{ plantId: 1 }] as Equipment[];
+  const list = [{ plantId: 1, name: 'Pump' }] as Equipment[];
 
   load();
   load();
   replies[0].next(list);
   replies[0].complete();
   load();
+  await vi.advanceTimersByTimeAsync(0);
   expect(received).toEqual([list, list]);
   expect(replies).toHaveLength(2);
 });

@@ -26,7 +26,7 @@ export const resourceReducer = combineReducers({
     USER_LOGOUT: () => null,
   }),
   resourceCategory: leafReducer<ResourceState['resourceCategory']>(null, {
-    ORGANISATION_DETAIL_LOADED: (_, { organisationDetails }) => organisationDetails.resourceCategories,
+    ORGANISATION_DETAIL_LOADED: (_, { organisationDetails }) => organisationDetails.resourceCategories ?? null,
     USER_LOGOUT: () => null,
   }),
   unProcessedResourceList: leafReducer<ResourceState['unProcessedResourceList']>(null, {

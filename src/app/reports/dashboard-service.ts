@@ -1,23 +1,23 @@
 import { inject, Injectable } from '@angular/core';
 import type { Observable } from 'rxjs';
-import { NetworkService } from '../services/network-service';
+import * as records from '../services/records';
+import { ServerOrDevice } from '../services/server-or-device';
+import { listOf } from '../services/shape';
 import type { SensorAdmin, SensorReading } from './dashboard';
 
 @Injectable({ providedIn: 'root' })
 export class DashboardService {
-  private readonly networkService = inject(NetworkService);
+  private readonly serverOrDevice = inject(ServerOrDevice);
 
   getSensors(organisationId: number): Observable<SensorAdmin[] | null> {
-    return this.networkService.get(
-      `${this.networkService.serverUrl}/api/sensorAdmins?organisationId=${organisationId}`,
-    );
+    const path = `/api/sensorAdmins?organisationId=${organisationId}`;
+    return this.serverOrDevice.ask(path, listOf(records.sensor), { copyAfter: 'none' });
   }
 
   /** What the sensors measured between two moments, oldest first. */
   getSensorLakeReadings(sensorIds: string[], start: number, end: number): Observable<SensorReading[] | null> {
     const ids = sensorIds.map(encodeURIComponent).join(',');
-    return this.networkService.get(
-      `${this.networkService.serverUrl}/api/sensorReadings/dataLake?sensorIds=${ids}&start=${start}&end=${end}`,
-    );
+    const path = `/api/sensorReadings/dataLake?sensorIds=${ids}&start=${start}&end=${end}`;
+    return this.serverOrDevice.ask(path, listOf(records.sensorReading), { copyAfter: 'none' });
   }
 }

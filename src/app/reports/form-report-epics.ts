@@ -3,7 +3,6 @@ import { catchError, map, mergeMap, of } from 'rxjs';
 import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppStore, type Epic } from '../store/app-store';
-import type { FormReport, ReportDefinition, StoredFormReport } from './form-report';
 import { FormReportActions } from './form-report-actions';
 import { ReportService } from './form-report-service';
 
@@ -18,18 +17,10 @@ export class FormReportEpics {
       actionsOfType('FORM_REPORT_LIST_LOAD'),
       mergeMap(({ userId, organisationId, forceRefresh }) =>
         this.formReportService.retrieveReportList(userId, organisationId, forceRefresh).pipe(
-          map(reports => this.formReportActions.formReportListLoaded((reports ?? []).map(withParsedDetail))),
+          map(reports => this.formReportActions.formReportListLoaded(reports ?? [])),
           catchError(error => of(this.formReportActions.formReportListLoadError(error))),
           whileSignedIn(this.store),
         ),
       ),
     );
-}
-
-function withParsedDetail(report: StoredFormReport): FormReport {
-  const { reportDetail } = report;
-  return {
-    ...report,
-    reportDetail: typeof reportDetail === 'string' ? (JSON.parse(reportDetail) as ReportDefinition) : reportDetail,
-  };
 }

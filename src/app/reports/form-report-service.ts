@@ -1,47 +1,36 @@
-import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import dayjs from 'dayjs';
-import { catchError, defer, type Observable, of, switchMap } from 'rxjs';
-import { Logger, LogLevel } from '../services/logger';
-import { NetworkService } from '../services/network-service';
+import { catchError, type Observable, of, switchMap } from 'rxjs';
 import { OfflineServiceProvider } from '../services/offline-service';
+import * as records from '../services/records';
+import { ServerOrDevice } from '../services/server-or-device';
+import { listOf } from '../services/shape';
 import { AppStore } from '../store/app-store';
-import type { StoredFormReport } from './form-report';
+import type { FormReport } from './form-report';
 import { FormReportActions } from './form-report-actions';
 
 @Injectable({ providedIn: 'root' })
 export class ReportService {
-  private readonly networkService = inject(NetworkService);
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly reportActions = inject(FormReportActions);
+  private readonly serverOrDevice = inject(ServerOrDevice);
   private readonly store = inject(AppStore);
 
   /** The user's reports. Unless forced, a list that the server sent within the last hour is used again. */
-  retrieveReportList(
-    userId: number,
-    organisationId: number,
-    forceRefresh: boolean,
-  ): Observable<StoredFormReport[] | null> {
-    const stored$ = defer(() => this.offlineService.getReportList());
+  retrieveReportList(userId: number, organisationId: number, forceRefresh: boolean): Observable<FormReport[] | null> {
     const { formReportState, networkStatus } = this.store.getState();
     const { formReportList, lastRefreshTime } = formReportState;
-    if (!networkStatus) return stored$;
-    if (!forceRefresh && lastRefreshTime && dayjs(lastRefreshTime).isAfter(dayjs().subtract(1, 'hour'), 'minute')) {
-      return of(formReportList);
-    }
-    const url = `${this.networkService.serverUrl}/api/formReports?organisationId=${organisationId}&userId=${userId}`;
-    return this.networkService.get<StoredFormReport[]>(url).pipe(
-      switchMap(reports => {
-        if (!reports) return stored$;
+    const isRecent = !!lastRefreshTime && dayjs(lastRefreshTime).isAfter(dayjs().subtract(1, 'hour'), 'minute');
+    if (networkStatus && !forceRefresh && isRecent) return of(formReportList);
+    const path = `/api/formReports?organisationId=${organisationId}&userId=${userId}`;
+    return this.serverOrDevice.ask(path, listOf(records.formReport)).pipe(
+      switchMap(async reports => {
+        if (!reports) return this.offlineService.getReportList();
         void this.offlineService.saveReportList(reports);
         this.reportActions.updateLastRefreshTime(Date.now());
-        return of(reports);
+        return reports;
       }),
-      catchError(error => {
-        if (!(error instanceof HttpErrorResponse)) return of(null);
-        Logger.log(LogLevel.WARN, 'report.service', 'retrieveReportList', 'connected but internet is not working');
-        return stored$;
-      }),
+      catchError(() => of(null)),
     );
   }
 }

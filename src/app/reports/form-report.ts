@@ -6,8 +6,8 @@ export interface FormReport {
   reportDetail: ReportDefinition;
 }
 
-/** As the server and the device keep it: the definition may be JSON text. */
-export type StoredFormReport = Omit<FormReport, 'reportDetail'> & { reportDetail: ReportDefinition | string };
+/** As the server keeps it: the definition is JSON text. */
+export type StoredFormReport = Omit<FormReport, 'reportDetail'> & { reportDetail: string };
 
 export interface ReportDefinition {
   /** The version of the form; instances of other versions are left out. */

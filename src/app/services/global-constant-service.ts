@@ -1,29 +1,26 @@
-import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { catchError, defer, Observable, of, switchMap, timeout, TimeoutError } from 'rxjs';
-import { AppStore } from '../store/app-store';
+import { map, type Observable, timeout } from 'rxjs';
 import type { GlobalConstant } from './global-constant';
 import { NetworkService } from './network-service';
-import { OfflineServiceProvider } from './offline-service';
+import * as records from './records';
+import { ServerOrDevice } from './server-or-device';
+import { inShape } from './shape';
+
+const PATH = '/api/globalConstants';
+const LIMIT_MSECS = 10_000;
 
 @Injectable({ providedIn: 'root' })
 export class GlobalConstantService {
   private readonly networkService = inject(NetworkService);
-  private readonly offlineService = inject(OfflineServiceProvider);
-  private readonly store = inject(AppStore);
+  private readonly serverOrDevice = inject(ServerOrDevice);
 
   /** The server's, or without news from it the copy on the device. Asked for a maintenance window, only the server's. */
   getGlobalConstants(forMaintenanceWindow = false): Observable<GlobalConstant | null> {
-    const stored$ = forMaintenanceWindow ? of(null) : defer(() => this.offlineService.getGlobalConstant());
-    if (!forMaintenanceWindow && !this.store.getState().networkStatus) return stored$;
-    return this.networkService.get<GlobalConstant>(`${this.networkService.serverUrl}/api/globalConstants`).pipe(
-      timeout(10_000),
-      // whatever answers in the server's place knows no product
-      switchMap(constants => (constants?.product ? of(constants) : stored$)),
-      catchError(error => {
-        if (error instanceof HttpErrorResponse || error instanceof TimeoutError) return stored$;
-        throw error;
-      }),
+    if (!forMaintenanceWindow) return this.serverOrDevice.load('globalConstant', PATH, { limit: LIMIT_MSECS });
+    // the app counts as offline until the window ends
+    return this.networkService.get(this.networkService.serverUrl + PATH).pipe(
+      timeout(LIMIT_MSECS),
+      map(reply => inShape(records.globalConstant, reply, PATH)),
     );
   }
 }

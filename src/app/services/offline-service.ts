@@ -5,7 +5,8 @@ import type { OrganisationDetails } from '../signin/organisation';
 import { AppStore } from '../store/app-store';
 import { KeyValueStore } from './key-value-store';
 import { SecureStore } from './secure-store';
-import { keysOfUser, type StoredValues } from './stored-values';
+import { inShape } from './shape';
+import { keysOfUser, storedShapes, type StoredValues } from './stored-values';
 
 /** The account that may sign in without a network. */
 export interface LoginCredential {
@@ -119,6 +120,12 @@ export class OfflineServiceProvider {
   readonly saveActionListActiveFilter = this.save('actionListActiveFilter');
   readonly getActionListActiveFilter = this.read('actionListActiveFilter');
 
+  /** Null for what was never stored or cannot be used. */
+  async get<Key extends keyof StoredValues>(key: Key): Promise<StoredValues[Key] | null> {
+    const value = await this.keyValueStore.get(key);
+    return value === null ? null : inShape(storedShapes[key], value, key);
+  }
+
   saveLoginCredential(id: string, password: string): Promise<void> {
     return this.secureStore.set('loginCredential', { id, password } satisfies LoginCredential);
   }
@@ -138,7 +145,7 @@ export class OfflineServiceProvider {
 
   async getStaticOrganisationDetails(): Promise<OrganisationDetails | null> {
     const [details, drovexApiPassword] = await Promise.all([
-      this.keyValueStore.get<OrganisationDetails>('staticOrganisationDetails'),
+      this.get('staticOrganisationDetails'),
       this.secureStore.get<string>('drovexApiPassword'),
     ]);
     return (
@@ -177,7 +184,7 @@ export class OfflineServiceProvider {
   }
 
   private read<Key extends keyof StoredValues>(key: Key) {
-    return (): Promise<StoredValues[Key] | null> => this.keyValueStore.get<StoredValues[Key]>(key);
+    return (): Promise<StoredValues[Key] | null> => this.get(key);
   }
 
   private remove(key: keyof StoredValues) {

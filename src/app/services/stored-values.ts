@@ -4,7 +4,7 @@ import type { Equipment, EquipmentCategory, EquipmentSequence } from '../equipme
 import type { Form, FormInstance } from '../forms/engine/form';
 import type { Resource } from '../library/resource';
 import type { Supplier } from '../people/supplier';
-import type { StoredFormReport } from '../reports/form-report';
+import type { FormReport } from '../reports/form-report';
 import type { Organisation, OrganisationDetails } from '../signin/organisation';
 import type { CheckInUserData, CheckInVisitorData, Site } from '../sites/site';
 import type { Staff } from '../people/staff';
@@ -13,6 +13,8 @@ import type { Task } from '../tasks/task';
 import type { HazardBoard } from '../work/hazard';
 import type { WorkflowContainer } from '../workflow/workflow-container';
 import type { GlobalConstant } from './global-constant';
+import * as records from './records';
+import { anything, listOf, number, record, type Shape } from './shape';
 
 /** What is kept under each key, besides the settings. */
 export interface StoredValues {
@@ -38,7 +40,7 @@ export interface StoredValues {
   organisation: Organisation;
   pinnedFIList: FormInstance[];
   recentStaff: number[];
-  reportList: StoredFormReport[];
+  reportList: FormReport[];
   resources: Resource[];
   siteId: number;
   sites: Site[];
@@ -51,6 +53,41 @@ export interface StoredValues {
   user: User;
   workflowContainers: WorkflowContainer[];
 }
+
+export const storedShapes: { [Key in keyof StoredValues]: Shape<StoredValues[Key]> } = {
+  actionListActiveFilter: anything,
+  actionListMineFilter: anything,
+  actionListOverdueFilter: anything,
+  bulletins: listOf(records.bulletin),
+  checkInOutForm: records.form,
+  checkInUserData: record<CheckInUserData>({ siteId: number, checkInUsers: listOf(records.checkedInUser) }),
+  checkInVisitorData: record<CheckInVisitorData>({ checkInVisitors: listOf(records.visitor) }),
+  customFields: listOf(records.customField),
+  equipmentCategoryList: listOf(records.equipmentCategory),
+  equipments: listOf(records.equipment),
+  equipmentSequenceList: listOf(records.equipmentSequence),
+  formInstances: listOf(records.formInstance),
+  forms: listOf(records.form),
+  globalConstant: records.globalConstant,
+  hazardBoard: records.hazardBoard,
+  invitedSiteId: number,
+  lastCheckInOutFI: records.formInstance,
+  latestSiteInduction: records.formInstance,
+  organisation: records.organisation,
+  pinnedFIList: listOf(records.formInstance),
+  recentStaff: listOf(number),
+  reportList: listOf(records.formReport),
+  resources: listOf(records.resource),
+  siteId: number,
+  sites: listOf(records.site),
+  staffs: listOf(records.staff),
+  staticOrganisationDetails: records.organisationDetails,
+  suppliers: listOf(records.supplier),
+  taskList: listOf(records.task),
+  timeout: number,
+  user: records.user,
+  workflowContainers: listOf(records.workflowContainer),
+};
 
 /** Whether the value goes at sign-out. What stays belongs to the device or lets the same person in without a network. */
 const leavesWithUser: { [Key in keyof StoredValues]: boolean } = {

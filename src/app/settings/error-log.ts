@@ -20,7 +20,8 @@ export class ErrorLog {
   private lastWrite: Promise<void> = Promise.resolve();
 
   async read(): Promise<ErrorLogEntry[]> {
-    return (await this.keyValueStore.get<ErrorLogEntry[]>(ERROR_LOG_KEY)) ?? [];
+    const entries = await this.keyValueStore.get(ERROR_LOG_KEY);
+    return Array.isArray(entries) ? entries : [];
   }
 
   /** One after the other, since each entry is added to the list as it was stored last. */

@@ -33,7 +33,10 @@ it.each([
       provideRouter([{ path: 'dynamic-form', children: [] }]),
       { provide: NavController, useValue: { navigateForward } },
       { provide: KeyValueStore, useValue: {} },
-      { provide: NetworkService, useValue: { get: (url: string) => of(url.includes('/2?') ? { formId: 2 } : null) } },
+      {
+        provide: NetworkService,
+        useValue: { get: (url: string) => of(url.includes('/2?') ? { formId: 2, questions: [] } : null) },
+      },
     ],
   });
   const store = TestBed.inject(AppStore);

@@ -170,6 +170,16 @@ it("never shows a user what the device holds of somebody else who didn't sign ou
   expect([...stored.keys()]).toEqual(['user']);
 });
 
+it('offers the organisations of an account although one has no name and another no user', async () => {
+  answers = [
+    of([{ ...maya, organisationName: 'Harbour Works' }, { ...maya, userId: 2, organisationName: null }, null]),
+  ];
+  actions.loadUser('maya');
+  await settled();
+  const { multipleUser } = store.getState().userState;
+  expect(multipleUser?.map(user => user.organisationName)).toEqual(['Harbour Works', '']);
+});
+
 it('loads the user again when the last sign-in found no organisation', async () => {
   answers = [of([maya]), of([{ ...maya, userId: 2 }])];
   actions.loadUser('maya');

@@ -5,6 +5,8 @@ import { EventService } from '../services/event-service';
 import { type CloudUser, IdentityService } from '../services/identity-service';
 import { NetworkService } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
+import * as records from '../services/records';
+import { listOf, record, type Shape, text, inShape } from '../services/shape';
 import { AppStore } from '../store/app-store';
 import type { NewUser, User } from './user';
 
@@ -23,6 +25,11 @@ export interface AccountLocation {
 }
 
 /** Server calls of signing in and of the user's account. */
+const usersOfAccount = listOf(records.user);
+const accountLocation = record<AccountLocation>({ environment: text, domain: text });
+const account: Shape<User[] | AccountLocation> = (reply, name) =>
+  Array.isArray(reply) ? usersOfAccount(reply, name) : accountLocation(reply, name);
+
 @Injectable({ providedIn: 'root' })
 export class LoginService {
   private readonly eventService = inject(EventService);
@@ -51,10 +58,10 @@ export class LoginService {
       switchMap(stored => {
         if (!this.mayReachServer()) return of(stored);
         const reply$ = this.networkService
-          .get<User[] | AccountLocation>(
+          .get<unknown>(
             `${this.networkService.serverUrl}${GET_USER_DETAIL_SUFFIX}${firebaseId}&deviceInfo=${deviceInfo ?? ''}&v=4`,
           )
-          .pipe(map(reply => (this.store.getState().networkStatus ? reply : stored)));
+          .pipe(map(reply => (this.store.getState().networkStatus ? inShape(account, reply, 'account') : stored)));
         if (!stored) return reply$;
         return reply$.pipe(
           timeout(REPLY_LIMIT_MSECS),

@@ -14,7 +14,11 @@ export class OrganisationChoice {
       header: 'Select organisation',
       cssClass: 'multipleOrgPopup',
       backdropDismiss: false,
-      inputs: sorted.map(user => ({ type: 'radio', label: user.organisationName, value: user })),
+      inputs: sorted.map(user => ({
+        type: 'radio',
+        label: user.organisationName || `Organisation ${user.organisationId}`,
+        value: user,
+      })),
       buttons: [
         { text: 'Cancel', role: 'cancel' },
         // without a choice the question stays open

@@ -105,7 +105,7 @@ it('opens the organisation from the device when the server cannot be reached', a
   expect(store.getState().organisationState?.name).toBe('Harbour Works');
 });
 
-it('keeps the stored organisation when a maintenance window swallows the reply, and says so', async () => {
+it('keeps the stored organisation when the server knows none, and says so', async () => {
   await load();
   reply$ = of(null);
   await load();
@@ -121,7 +121,7 @@ it.each([
   { organisationId: 7, isComplete: true, isCheckedIn: false },
   { organisationId: 6, isComplete: undefined, isCheckedIn: false },
 ])('restores a check-in of this organisation that is still open: %o', async ({ isCheckedIn, ...checkIn }) => {
-  stored['lastCheckInOutFI'] = checkIn;
+  stored['lastCheckInOutFI'] = { formId: 901, localId: 1, ...checkIn };
   reply$ = of(details({ useCheckInFeature: true, checkInCheckOutFormId: 901 }));
   await load();
   expect(store.getState().formState.lastCheckInFormInstance !== null).toBe(isCheckedIn);

@@ -64,9 +64,9 @@ it('waits for the forms as long as the connection of the first replies makes sen
   expect(await patience(await startApp('cellular'))).toBe(45);
 });
 
-it.each([null, { error: 'no list' }])('answers %j from the device and overwrites nothing', async reply => {
+it.each([null, { error: 'no list' }, [null]])('answers %j from the device and overwrites nothing', async reply => {
   const copies = {
-    forms: [{ formId: 1 }],
+    forms: [{ formId: 1, questions: [] }],
     sites: [{ siteId: 1 }],
     checkInUserData: { siteId: 1, checkInUsers: [{}], lastRefreshed: 1 },
     checkInVisitorData: { siteCode: 'HB1', checkInVisitors: [{}], lastRefreshed: 1 },
@@ -91,4 +91,22 @@ it.each([null, { error: 'no list' }])('answers %j from the device and overwrites
   // nobody may be looked for among the people of another site
   expect(await firstValueFrom(service.retrieveCheckinUserList(2))).toMatchObject({ checkInUsers: [] });
   expect(await firstValueFrom(service.retrieveCheckinVisitorList('HB2'))).toMatchObject({ checkInVisitors: [] });
+});
+
+it('leaves out the forms that cannot be filled in, and no others', async () => {
+  const service = await startApp();
+  reply$ = of([
+    null,
+    { formId: 1, name: 'Without questions', questions: null },
+    { formId: 2, name: 7, questions: [] },
+    {
+      formId: 3,
+      name: null,
+      questions: [null, { questionId: 30, questionText: 'Is it clean?', answerType: 'Yes/No' }],
+    },
+  ]);
+  const forms = await firstValueFrom(service.retrieveAvailableForms(7));
+  expect(forms).toEqual([
+    { formId: 3, name: '', questions: [{ questionId: 30, questionText: 'Is it clean?', answerType: 'Yes/No' }] },
+  ]);
 });

@@ -1,15 +1,17 @@
-import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import dayjs from 'dayjs';
-import { catchError, from, map, type Observable, of, switchMap, tap, timeout, TimeoutError } from 'rxjs';
+import { from, map, type Observable, of, switchMap, tap, timeout } from 'rxjs';
 import type { Form } from '../forms/engine/form';
 import { KeyValueStore } from '../services/key-value-store';
 import { Logger, LogLevel } from '../services/logger';
 import { NetworkService } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
+import * as records from '../services/records';
+import { ServerOrDevice } from '../services/server-or-device';
+import { listOf, oneOrNone } from '../services/shape';
 import { AppStore } from '../store/app-store';
 import type { OrganisationDetails } from './organisation';
-import type { CheckedInUser, CheckInUserData, CheckInVisitorData, NewSite, Site, Visitor } from '../sites/site';
+import type { CheckInUserData, CheckInVisitorData, NewSite, Site } from '../sites/site';
 import type { User } from './user';
 
 const SECONDS = 1000;
@@ -23,6 +25,7 @@ export class OrganisationService {
   private readonly keyValueStore = inject(KeyValueStore);
   private readonly networkService = inject(NetworkService);
   private readonly offlineService = inject(OfflineServiceProvider);
+  private readonly serverOrDevice = inject(ServerOrDevice);
   private readonly store = inject(AppStore);
 
   /** How long the available forms may take; follows the connection. */
@@ -34,27 +37,22 @@ export class OrganisationService {
     void this.restoreTimeout();
   }
 
-  /** Null when the device has no copy either, and when the reply fell into a maintenance window. */
+  /** Null when the server knows none, and when the device has no copy either. */
   retrieveOrganisationDetail(organisationId: number): Observable<OrganisationDetails | null> {
     return from(this.offlineService.getStaticOrganisationDetails()).pipe(
       map(details => (details?.organisation.organisationId === organisationId ? details : null)),
       switchMap(stored => {
-        if (!this.isOnline()) return of(stored);
-        const reply$ = this.get<OrganisationDetails>(`/api/organisations?id=${organisationId}&loadStaticData=true`);
-        return (stored ? reply$.pipe(timeout(10 * SECONDS)) : reply$).pipe(
-          // some servers write an empty record as an empty list
-          map(details => (details?.organisation ? details : null)),
-          switchMap(async details => {
-            if (details) {
-              void this.offlineService.saveStaticOrganisationDetails(details);
-              // whoever sees the first page can start the app again without a network
-              await this.keyValueStore.flush();
-            }
+        const path = `/api/organisations?id=${organisationId}&loadStaticData=true`;
+        const limit = stored ? 10 * SECONDS : undefined;
+        return this.serverOrDevice.ask(path, oneOrNone(records.organisationDetails), { limit }).pipe(
+          switchMap(async reply => {
+            if (!reply) return stored;
+            const [details = null] = reply;
+            if (!details) return null;
+            void this.offlineService.saveStaticOrganisationDetails(details);
+            // whoever sees the first page can start the app again without a network
+            await this.keyValueStore.flush();
             return details;
-          }),
-          catchError((error: unknown) => {
-            this.expectNoServer('retrieveOrganisationDetail', error);
-            return of(stored);
           }),
         );
       }),
@@ -67,22 +65,20 @@ export class OrganisationService {
     const start = Date.now();
     const site = siteId > 0 ? `&siteId=${siteId}` : '';
     const templates = includeTemplates ? '&includeTemplates=true' : '';
-    return this.askForList<Form>(
-      'retrieveAvailableForms',
-      `/api/forms/organisation/${organisationId}?showDetail=true&fromMobile=true&version=2${site}${templates}`,
-      this.FORM_RETRIEVAL_TIME_OUT,
-    ).pipe(
+    const path = `/api/forms/organisation/${organisationId}?showDetail=true&fromMobile=true&version=2${site}${templates}`;
+    const terms = { limit: this.FORM_RETRIEVAL_TIME_OUT, copyAfter: 'any' } as const;
+    return this.serverOrDevice.ask(path, listOf(records.form), terms).pipe(
       tap(forms => forms && this.learnTimeout(Date.now() - start)),
-      switchMap(forms => (forms ? of(forms) : this.offlineService.getAvailableForms())),
+      switchMap(async forms => forms ?? this.offlineService.getAvailableForms()),
     );
   }
 
   /** The active sites. */
   retrieveSites(organisationId: number): Observable<Site[] | null> {
     const limit = (this.isOnCellular() ? 30 : 10) * SECONDS;
-    return this.askForList<Site>('retrieveSites', `/api/sites?organisationId=${organisationId}`, limit).pipe(
-      switchMap(async sites => sites?.filter(({ isActive }) => isActive) ?? this.offlineService.getSites()),
-    );
+    return this.serverOrDevice
+      .ask(`/api/sites?organisationId=${organisationId}`, listOf(records.site), { limit })
+      .pipe(switchMap(async sites => sites?.filter(({ isActive }) => isActive) ?? this.offlineService.getSites()));
   }
 
   saveSite(site: Site | NewSite): Observable<Site | null> {
@@ -93,11 +89,8 @@ export class OrganisationService {
 
   /** Who is checked in at the site. */
   retrieveCheckinUserList(siteId: number): Observable<CheckInUserData> {
-    return this.askForList<CheckedInUser>(
-      'retrieveCheckinUserList',
-      `/api/sites/checkedInUsers?siteId=${siteId}`,
-      PEOPLE_LIMIT,
-    ).pipe(
+    const path = `/api/sites/checkedInUsers?siteId=${siteId}`;
+    return this.serverOrDevice.ask(path, listOf(records.checkedInUser), { limit: PEOPLE_LIMIT }).pipe(
       switchMap(async checkInUsers => {
         if (!checkInUsers) {
           const stored = await this.offlineService.getCheckInUserData();
@@ -115,11 +108,8 @@ export class OrganisationService {
   /** Today's visitors who are still on the site. */
   retrieveCheckinVisitorList(siteCode: string): Observable<CheckInVisitorData> {
     const today = `start=${dayjs().startOf('day').valueOf()}&end=${dayjs().endOf('day').valueOf()}`;
-    return this.askForList<Visitor>(
-      'retrieveCheckinVisitorList',
-      `/api/publicVisitors?siteCode=${encodeURIComponent(siteCode)}&${today}`,
-      PEOPLE_LIMIT,
-    ).pipe(
+    const path = `/api/publicVisitors?siteCode=${encodeURIComponent(siteCode)}&${today}`;
+    return this.serverOrDevice.ask(path, listOf(records.visitor), { limit: PEOPLE_LIMIT }).pipe(
       switchMap(async visitors => {
         if (!visitors) {
           const stored = await this.offlineService.getCheckInVisitorData();
@@ -142,34 +132,6 @@ export class OrganisationService {
       return of(null);
     }
     return this.networkService.post<User>(`${this.networkService.serverUrl}/api/users`, user);
-  }
-
-  /**
-   * Null when there is no news: without a network, and when the server refuses, is too slow, under maintenance or answers
-   * something else.
-   */
-  private askForList<Item>(method: string, path: string, limit: number): Observable<Item[] | null> {
-    if (!this.isOnline()) return of(null);
-    return this.get<Item[]>(path).pipe(
-      timeout(limit),
-      map(reply => (Array.isArray(reply) ? reply : null)),
-      catchError((error: unknown) => {
-        this.expectNoServer(method, error);
-        return of(null);
-      }),
-    );
-  }
-
-  private get<Reply>(path: string): Observable<Reply | null> {
-    return this.networkService.get<Reply>(this.networkService.serverUrl + path);
-  }
-
-  /** Throws a failure on that does not come from the network or the server. */
-  private expectNoServer(method: string, error: unknown): void {
-    const timedOut = error instanceof TimeoutError;
-    if (!timedOut && !(error instanceof HttpErrorResponse)) throw error;
-    const reason = timedOut ? 'timed out' : 'connected but internet is not working';
-    Logger.log(LogLevel.WARN, 'organisation-service', method, `organisationService.${method} ${reason}`, error);
   }
 
   private isOnline(): boolean {

@@ -1,10 +1,10 @@
 /** What the organisation request answers: the organisation and the lists that rarely change. */
 export interface OrganisationDetails {
   organisation: Organisation;
-  formCategories?: FormCategory[];
-  activityTypes?: ActivityType[];
-  supplierTypes?: SupplierType[];
-  resourceCategories: ResourceCategory[];
+  formCategories?: FormCategory[] | null;
+  activityTypes?: ActivityType[] | null;
+  supplierTypes?: SupplierType[] | null;
+  resourceCategories?: ResourceCategory[] | null;
 }
 
 export interface Organisation {

@@ -17,8 +17,8 @@ import { SupplierActions } from '../people/supplier-actions';
 import { SupplierEpics } from '../people/supplier-epics';
 import { FormReportActions } from '../reports/form-report-actions';
 import { FormReportEpics } from '../reports/form-report-epics';
+import { KeyValueStore } from '../services/key-value-store';
 import { NetworkService } from '../services/network-service';
-import { OfflineServiceProvider } from '../services/offline-service';
 import { TasksActions } from '../tasks/tasks-actions';
 import { TasksEpics } from '../tasks/tasks-epics';
 import { HazardActions } from '../work/hazard-actions';
@@ -36,39 +36,20 @@ let reply$: Observable<unknown>;
 let requests: string[];
 let store: AppStore;
 
-const keep = (key: string) => async (value: unknown) => void (stored[key] = value);
-const read = (key: string) => async () => stored[key] ?? null;
-
 beforeEach(() => {
   requests = [];
   const get = (url: string) => {
     requests.push(url);
     return reply$;
   };
-  const offlineService = {
-    saveBulletins: keep('bulletins'),
-    getBulletins: read('bulletins'),
-    getTaskList: read('taskList'),
-    saveReportList: keep('reportList'),
-    getReportList: read('reportList'),
-    saveHazardBoard: keep('hazardBoard'),
-    getHazardBoard: read('hazardBoard'),
-    saveStaffs: keep('staffs'),
-    getStaffs: read('staffs'),
-    saveSuppliers: keep('suppliers'),
-    getSuppliers: read('suppliers'),
-    setResources: keep('resources'),
-    getResources: read('resources'),
-    getEquipments: read('equipments'),
-    getEquipmentCategoryList: read('equipmentCategoryList'),
-    saveEquipmentSequenceList: keep('equipmentSequenceList'),
-    getEquipmentSequenceList: read('equipmentSequenceList'),
-    getCustomFields: read('customFields'),
+  const keyValueStore = {
+    get: async (key: string) => stored[key] ?? null,
+    set: async (key: string, value: unknown) => void (stored[key] = value),
   };
   TestBed.configureTestingModule({
     providers: [
       { provide: NetworkService, useValue: { serverUrl: 'https://server', get } },
-      { provide: OfflineServiceProvider, useValue: offlineService },
+      { provide: KeyValueStore, useValue: keyValueStore },
     ],
   });
   store = TestBed.inject(AppStore);
@@ -175,7 +156,7 @@ describe.each([
     load: () => TestBed.inject(EquipmentActions).loadEquipmentSequenceList(),
     url: '/api/plantSequences?includePlants=true',
     key: 'equipmentSequenceList',
-    copy: [{ plantSequenceId: 10 }],
+    copy: [{ plantSequenceId: 10, plants: [] }],
     held: ({ equipmentState }: AppState) => equipmentState.equipmentSequences,
     heldAfterRefusal: null,
   },
@@ -203,13 +184,22 @@ describe.each([
     expect(stored[key]).toMatchObject(copy);
   });
 
+  it('lose no more than what cannot be used', async () => {
+    stored = {};
+    reply$ = of(Array.isArray(copy) ? [null, ...copy, 'none', []] : { ...copy, answers: [null, { questionId: 5 }] });
+    load();
+    await settled();
+    const usable = Array.isArray(copy) ? copy : { ...copy, answers: [{ questionId: 5 }] };
+    expect(held(store.getState())).toMatchObject(usable);
+  });
+
   it('survive a refusal', async () => {
     reply$ = throwError(() => new HttpErrorResponse({ status: 500 }));
     load();
     await settled();
     if (heldAfterRefusal) expect(held(store.getState())).toMatchObject(heldAfterRefusal);
     else expect(held(store.getState())).toBeNull();
-    expect(stored[key]).toEqual(copy);
+    expect(stored[key]).toMatchObject(copy);
   });
 
   it('stay away when they arrive after their user has left', async () => {

@@ -1,9 +1,10 @@
-import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { catchError, defer, map, type Observable, of, switchMap, tap, timeout, TimeoutError } from 'rxjs';
-import { Logger, LogLevel } from '../../services/logger';
+import { map, type Observable, of, switchMap, tap } from 'rxjs';
 import { NetworkService } from '../../services/network-service';
 import { OfflineServiceProvider } from '../../services/offline-service';
+import * as records from '../../services/records';
+import { ServerOrDevice } from '../../services/server-or-device';
+import { listOf, oneOrNone, type Shape } from '../../services/shape';
 import { AppStore } from '../../store/app-store';
 import { selectedDayNow } from './automatic-answers';
 import type { Answer, Form, FormInstance } from './form';
@@ -62,6 +63,7 @@ export class FormService {
   private readonly formActions = inject(FormActions);
   private readonly networkService = inject(NetworkService);
   private readonly offlineService = inject(OfflineServiceProvider);
+  private readonly serverOrDevice = inject(ServerOrDevice);
   private readonly store = inject(AppStore);
 
   /** What a screen hands over to the form page: the answer behind an action, the action, and a report's one answer. */
@@ -81,9 +83,9 @@ export class FormService {
         Number(value) > 0 ? [`${name}=${value}`] : [],
       ),
     ].join('&');
-    return this.ask<InstanceReply[]>(`/api/formInstances?${query}`, (longTimeout ? 60 : 20) * SECONDS).pipe(
-      switchMap(async reply => {
-        if (reply) return reply.map(fromServer).sort(byLastChange);
+    return this.ask(`/api/formInstances?${query}`, instances, (longTimeout ? 60 : 20) * SECONDS).pipe(
+      switchMap(async loaded => {
+        if (loaded) return loaded.sort(byLastChange);
         const stored = (await this.offlineService.getInstances()) ?? [];
         return stored.filter(instance =>
           formIds.length
@@ -105,10 +107,8 @@ export class FormService {
       ...(siteId ? [`siteId=${siteId}`] : []),
       ...(staffId ? [`staffId=${staffId}`] : []),
     ].join('&');
-    return this.ask<InstanceReply[]>(`/api/formInstances/formInstancesForPeriods?${query}`, 20 * SECONDS).pipe(
-      switchMap(async reply =>
-        reply ? reply.map(fromServer).sort(byLastChange) : ((await this.offlineService.getInstances()) ?? []),
-      ),
+    return this.ask(`/api/formInstances/formInstancesForPeriods?${query}`, instances, 20 * SECONDS).pipe(
+      switchMap(async loaded => loaded?.sort(byLastChange) ?? (await this.offlineService.getInstances()) ?? []),
       map(instances =>
         this.withWaiting(
           instances,
@@ -126,16 +126,17 @@ export class FormService {
   ): Observable<FormInstance | null> {
     const staff = staffId ? `&staffId=${staffId}` : '';
     const site = siteId ? `&siteId=${siteId}` : '';
-    return this.ask<InstanceReply[]>(
+    return this.ask(
       `/api/formInstances/latestFormInstances?formId=${formId}&includeAnswers=true${staff}${site}`,
+      instances,
       5 * SECONDS,
     ).pipe(
       map(
-        reply =>
-          reply &&
+        loaded =>
+          loaded &&
           newest(
             this.withWaiting(
-              reply.map(fromServer),
+              loaded,
               waiting =>
                 waiting.formId === formId &&
                 (!staffId || waiting.createdByStaffId === staffId) &&
@@ -149,9 +150,9 @@ export class FormService {
   /** Also a form that is not in use. Null when neither the server nor the device has it. */
   retrieveFormDetail(formId: number, organisationId?: number): Observable<Form | null> {
     const organisation = organisationId ? `?organisationId=${organisationId}` : '';
-    return this.ask<Form>(`/api/forms/detail/${formId}${organisation}`, 4 * SECONDS).pipe(
+    return this.ask(`/api/forms/detail/${formId}${organisation}`, records.form, 4 * SECONDS).pipe(
       map(reply => {
-        if (reply?.formId) return reply;
+        if (reply) return reply;
         return this.store.getState().formState.availableForms?.find(form => form.formId === formId) ?? null;
       }),
     );
@@ -161,7 +162,7 @@ export class FormService {
   retrieveFormsById(organisationId: number, formIds: readonly number[]): Observable<Form[]> {
     if (!formIds.length) return of([]);
     const query = `organisationId=${organisationId}&formIds=${formIds.join('|')}`;
-    return this.ask<Form[]>(`/api/forms/details/?${query}`, 4 * SECONDS).pipe(
+    return this.ask(`/api/forms/details/?${query}`, listOf(records.form), 4 * SECONDS).pipe(
       map(reply => {
         const { availableForms } = this.store.getState().formState;
         return reply ?? formIds.flatMap(id => availableForms?.find(form => form.formId === id) ?? []);
@@ -171,12 +172,10 @@ export class FormService {
 
   /** Null when neither the server nor the device has it. */
   retrieveFormInstanceDetail(id: number): Observable<FormInstance | DeletedInstance | null> {
-    return this.ask<InstanceReply | DeletedInstance>(
-      `/api/formInstances/detail?includeBulletins=true&id=${id}`,
-      8 * SECONDS,
-    ).pipe(
+    const path = `/api/formInstances/detail?includeBulletins=true&id=${id}`;
+    return this.ask(path, instanceOrDeleted, 8 * SECONDS).pipe(
       switchMap(async reply => {
-        if (reply) return 'formId' in reply ? fromServer(reply as InstanceReply) : (reply as DeletedInstance);
+        if (reply) return reply;
         const stored = (await this.offlineService.getInstances()) ?? [];
         // one from a long list lacks its answers
         return (
@@ -211,9 +210,8 @@ export class FormService {
   /** What others have begun of a form lately; nothing without a network. */
   getLatestForConcurrentUpdates(formId: number, organisationId: number, siteId?: number): Observable<FormInstance[]> {
     const site = siteId ? `&siteId=${siteId}` : '';
-    return this.ask<InstanceReply[]>(
-      `/api/formInstances/latestForConcurrentUpdates?organisationId=${organisationId}&formId=${formId}${site}`,
-    ).pipe(map(reply => reply?.map(fromServer) ?? []));
+    const path = `/api/formInstances/latestForConcurrentUpdates?organisationId=${organisationId}&formId=${formId}${site}`;
+    return this.ask(path, instances).pipe(map(loaded => loaded ?? []));
   }
 
   /** Addresses joined by commas. False when the server did not send it. */
@@ -223,9 +221,9 @@ export class FormService {
   }
 
   retrieveCheckInOutFormDetail(formId: number): Observable<Form | null> {
-    return this.ask<Form>(`/api/forms/detail/${formId}`).pipe(
+    return this.ask(`/api/forms/detail/${formId}`, records.form).pipe(
       switchMap(async reply => {
-        if (reply?.formId) return reply;
+        if (reply) return reply;
         // the copy outlives a sign-out, and another organisation has another form
         const stored = await this.offlineService.getCheckInOutForm();
         return stored?.formId === formId ? stored : null;
@@ -235,9 +233,8 @@ export class FormService {
 
   /** The latest instance of each form that is pinned to the site; the initial form ids are joined by commas. */
   retrievePinnedFormList(siteId: number, formIds: string): Observable<FormInstance[]> {
-    return this.ask<InstanceReply[]>(`/api/formInstances/latest?siteId=${siteId}&pinned=${formIds}`, 5 * SECONDS).pipe(
-      switchMap(async reply => {
-        const pinned = reply?.map(fromServer);
+    return this.ask(`/api/formInstances/latest?siteId=${siteId}&pinned=${formIds}`, instances, 5 * SECONDS).pipe(
+      switchMap(async pinned => {
         if (pinned) void this.offlineService.setPinnedFIList(pinned);
         const stored = pinned ? [] : ((await this.offlineService.getPinnedFIList()) ?? []);
         return this.waiting(waiting => waiting.siteId === siteId).reduce(
@@ -250,10 +247,11 @@ export class FormService {
 
   /** Null when nobody has done the site's induction. */
   getLatestSiteInduction(siteId: number): Observable<FormInstance | null> {
-    return this.ask<InstanceReply | []>(`/api/forminstances/latestInduction?siteId=${siteId}`, 4 * SECONDS).pipe(
+    const path = `/api/forminstances/latestInduction?siteId=${siteId}`;
+    return this.ask(path, oneOrNone(instance), 4 * SECONDS).pipe(
       switchMap(async reply => {
         if (!reply) return this.offlineService.getLatestSiteInduction();
-        const induction = Array.isArray(reply) ? null : fromServer(reply);
+        const [induction = null] = reply;
         void this.offlineService.setLatestSiteInduction(induction);
         return induction;
       }),
@@ -283,21 +281,8 @@ export class FormService {
     }
   }
 
-  /** Null when there is no news: without a network, and when the server refuses, is too slow or under maintenance. */
-  private ask<Reply>(path: string, limit?: number): Observable<Reply | null> {
-    return defer(() => {
-      if (!this.store.getState().networkStatus) return of(null);
-      const reply$ = this.networkService.get<Reply>(this.networkService.serverUrl + path);
-      return limit ? reply$.pipe(timeout(limit)) : reply$;
-    }).pipe(
-      catchError((error: unknown) => {
-        const timedOut = error instanceof TimeoutError;
-        if (!timedOut && !(error instanceof HttpErrorResponse)) throw error;
-        const reason = timedOut ? 'timed out' : 'connected but internet is not working';
-        Logger.log(LogLevel.WARN, 'form-service', 'ask', reason, path, error);
-        return of(null);
-      }),
-    );
+  private ask<Reply>(path: string, shape: Shape<Reply>, limit?: number): Observable<Reply | null> {
+    return this.serverOrDevice.ask(path, shape, { limit });
   }
 
   private withWaiting(loaded: FormInstance[], belongs: (waiting: FormInstance) => boolean): FormInstance[] {
@@ -310,13 +295,18 @@ export class FormService {
 }
 
 /** Completes the record in place: nobody else holds a reply yet, and a day brings up to 3,000. */
-const fromServer = (instance: InstanceReply): FormInstance =>
+const fromServer = (instance: InstanceReply) =>
   Object.assign(instance, {
-    localId: (instance.localid || instance.localId || instance.formInstanceId)!,
+    localId: instance.localid || instance.localId || instance.formInstanceId,
     workflowName: instance.workflowContainerLabel || instance.workflowName,
     // only this device can say what waits on it
     isSavedOffline: false,
   });
+
+const instance: Shape<FormInstance> = (reply, name) => records.formInstance(fromServer(reply as InstanceReply), name);
+const instances = listOf(instance);
+const instanceOrDeleted: Shape<FormInstance | DeletedInstance> = (reply, name) =>
+  isDeleted(reply as FormInstance | DeletedInstance) ? {} : instance(reply, name);
 
 /** By the server's clock, or while the instance waits on the device by the device's. */
 const lastChange = (instance: FormInstance) =>

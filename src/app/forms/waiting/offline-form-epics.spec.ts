@@ -16,7 +16,12 @@ import { WaitingForms } from './waiting-forms';
 
 const harbour = { siteId: 1 } as Site;
 const depot = { siteId: 2 } as Site;
-const instance = (formInstanceId: number, isComplete: boolean) => ({ formInstanceId, isComplete }) as FormInstance;
+const instance = (formInstanceId: number, isComplete: boolean): FormInstance => ({
+  formInstanceId,
+  localId: formInstanceId,
+  formId: 6,
+  isComplete,
+});
 const day = [instance(11, false), instance(12, false)];
 
 const settled = () => new Promise(resolve => setTimeout(resolve));

@@ -1,0 +1,124 @@
+import type { Bulletin } from '../bulletins/bulletin';
+import type { CustomField } from '../equipment/custom-field';
+import type { Equipment, EquipmentCategory, EquipmentSequence } from '../equipment/equipment';
+import type { Answer, Form, FormInstance, Question } from '../forms/engine/form';
+import type { Resource } from '../library/resource';
+import type { Staff } from '../people/staff';
+import type { Supplier } from '../people/supplier';
+import type { SensorAdmin, SensorReading } from '../reports/dashboard';
+import type { FormReport, ReportDefinition } from '../reports/form-report';
+import type {
+  ActivityType,
+  FormCategory,
+  Organisation,
+  OrganisationDetails,
+  ResourceCategory,
+  SupplierType,
+} from '../signin/organisation';
+import type { User } from '../signin/user';
+import type { CheckedInUser, Site, Visitor } from '../sites/site';
+import type { Task } from '../tasks/task';
+import type { Hazard, HazardBoard } from '../work/hazard';
+import type { WorkflowContainer } from '../workflow/workflow-container';
+import type { GlobalConstant } from './global-constant';
+import { listOf, number, optional, record, type Shape, text } from './shape';
+
+// What the app cannot do without in each record: its ids, and the texts and lists that it takes apart.
+
+const filledText: Shape<string> = (value, name) => {
+  if (!value) throw new TypeError(`${name} is missing`);
+  return text(value, name);
+};
+
+// whatever answers in the server's place knows no product
+export const globalConstant = record<GlobalConstant>({ product: filledText });
+
+export const user = record<User>({
+  userId: number,
+  organisationId: number,
+  organisationName: text,
+  firstName: text,
+  lastName: text,
+  email: text,
+});
+
+export const organisation = record<Organisation>({ organisationId: number });
+export const organisationDetails = record<OrganisationDetails>({
+  organisation,
+  formCategories: optional(listOf(record<FormCategory>({ name: text }))),
+  activityTypes: optional(listOf(record<ActivityType>({ activityTypeId: number, name: text }))),
+  supplierTypes: optional(listOf(record<SupplierType>({ supplierTypeId: number, name: text }))),
+  resourceCategories: optional(listOf(record<ResourceCategory>({ resourceCategoryId: number, name: text }))),
+});
+
+export const site = record<Site>({
+  siteId: number,
+  name: text,
+  pin: optional(text),
+  pinnedInitialFormIds: optional(text),
+  allowedSupplierIds: optional(text),
+});
+export const checkedInUser = record<CheckedInUser>({ firstName: text, lastName: text });
+export const visitor = record<Visitor>({ name: text });
+
+export const staff = record<Staff>({
+  staffId: number,
+  firstName: text,
+  lastName: text,
+  pin: optional(text),
+  position: optional(text),
+});
+export const supplier = record<Supplier>({ supplierId: number, name: optional(text) });
+
+const question = record<Question>({ questionId: number, questionText: text, answerType: text });
+export const form = record<Form>({
+  formId: number,
+  name: text,
+  questions: listOf(question),
+  formCategory: optional(text),
+  formTypeIcon: optional(text),
+  timesOfDay: optional(text),
+  daysOfWeek: optional(text),
+  monthsOfYear: optional(text),
+});
+
+const answer = record<Answer>({ questionId: number });
+export const formInstance = record<FormInstance>({
+  formId: number,
+  localId: number,
+  answers: optional(listOf(answer)),
+  formCategory: optional(text),
+  formTypeIcon: optional(text),
+});
+export const hazardBoard = record<HazardBoard>({
+  answers: optional(listOf(record<Hazard>({ questionId: number }))),
+  acknowledgedAnswerIds: optional(text),
+});
+
+export const equipment = record<Equipment>({ plantId: number, name: text });
+export const equipmentCategory = record<EquipmentCategory>({ plantCategoryId: number, name: text });
+export const equipmentSequence = record<EquipmentSequence>({
+  plantSequenceId: number,
+  plants: listOf(record<EquipmentSequence['plants'][number]>({ plantId: number, name: text })),
+});
+export const customField = record<CustomField>({ customFieldId: number, parentTypeId: number, label: text });
+export const sensor = record<SensorAdmin>({ sensorId: text, name: text });
+export const sensorReading = record<SensorReading>({ sensorId: text, temperature: number, voltage: number });
+
+export const resource = record<Resource>({
+  resourceId: number,
+  name: text,
+  resourceCategoryName: optional(text),
+});
+
+export const task = record<Task>({ bulletinId: number });
+export const bulletin = record<Bulletin>({ message: text });
+
+const reportDefinition = record<ReportDefinition>({ formId: number });
+export const formReport = record<FormReport>({
+  formReportId: number,
+  // the server sends JSON text
+  reportDetail: (value, name) => reportDefinition(typeof value === 'string' ? JSON.parse(value) : value, name),
+});
+
+export const workflowContainer = record<WorkflowContainer>({ workflowContainerId: number });

@@ -1,0 +1,77 @@
+import { Logger, LogLevel } from './logger';
+
+/** What a value must be. Gives the value as the app can use it, and throws when it cannot. */
+export type Shape<T> = (value: unknown, name: string) => T;
+
+export const anything: Shape<unknown> = value => value;
+
+export const number: Shape<number> = (value, name) => {
+  if (typeof value !== 'number') throw new TypeError(`${name} is no number`);
+  return value;
+};
+
+/** A missing text counts as an empty one. */
+export const text: Shape<string> = (value, name) => {
+  if (value === null || value === undefined) return '';
+  if (typeof value !== 'string') throw new TypeError(`${name} is no text`);
+  return value;
+};
+
+export const optional =
+  <T>(shape: Shape<T>): Shape<T | null> =>
+  (value, name) =>
+    value === null || value === undefined ? (value as null) : shape(value, name);
+
+/** For an answer that may be that there is none, which some servers write as an empty list. */
+export const oneOrNone =
+  <T>(shape: Shape<T>): Shape<[T] | []> =>
+  (value, name) =>
+    value === null || (Array.isArray(value) && !value.length) ? [] : [shape(value, name)];
+
+/** Fields that are not named may hold anything. */
+export function record<T extends object>(fields: { [Field in keyof T]?: Shape<T[Field]> }): Shape<T> {
+  const shapes = Object.entries(fields) as [keyof T & string, Shape<T[keyof T]>][];
+  return (value, name) => {
+    if (typeof value !== 'object' || !value || Array.isArray(value)) throw new TypeError(`${name} is no record`);
+    let result = value as T;
+    for (const [field, shape] of shapes) {
+      const given = result[field];
+      const taken = shape(given, field);
+      if (taken !== given) result = { ...result, [field]: taken };
+    }
+    return result;
+  };
+}
+
+/** Leaves out the entries that cannot be used; a list of nothing else cannot be used itself. */
+export function listOf<T>(shape: Shape<T>): Shape<T[]> {
+  return (value, name) => {
+    if (!Array.isArray(value)) throw new TypeError(`${name} is no list`);
+    const result: T[] = [];
+    const failures: unknown[] = [];
+    for (const entry of value) {
+      try {
+        result.push(shape(entry, 'the entry'));
+      } catch (failure) {
+        failures.push(failure);
+      }
+    }
+    if (failures.length) {
+      if (!result.length) throw failures[0];
+      const message = `${name}: left out ${failures.length} of ${value.length}, the first because`;
+      Logger.log(LogLevel.ERROR, 'shape', 'listOf', message, failures[0]);
+    }
+    // a record with a list that is as it should be stays the same record
+    return failures.length || result.some((entry, place) => entry !== value[place]) ? result : value;
+  };
+}
+
+/** The value if it has the shape, else null. */
+export function inShape<T>(shape: Shape<T>, value: unknown, name: string): T | null {
+  try {
+    return shape(value, name);
+  } catch (failure) {
+    Logger.log(LogLevel.ERROR, 'shape', 'inShape', `${name} cannot be used`, failure);
+    return null;
+  }
+}
