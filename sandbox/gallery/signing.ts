@@ -2,7 +2,7 @@ import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { AnswerPopup } from '../../src/app/forms/answers/answer-popup';
-import type { EditFieldParams } from '../../src/app/forms/answers/edit-field.page';
+import type { EditFieldParams } from '../../src/app/forms/answers/edit-field-params';
 import { StaffActions } from '../../src/app/people/staff-actions';
 import { PinEntryComponent } from '../../src/app/people/pin-entry.component';
 import type { Staff } from '../../src/app/people/staff';
@@ -83,7 +83,6 @@ export default class GallerySigning {
   }
 
   protected async edit(field: EditFieldParams): Promise<void> {
-    const edited = await this.answerPopup.edit(field);
-    this.result.set(edited?.value ?? 'Cancelled');
+    this.result.set((await this.answerPopup.editText(field)) ?? 'Cancelled');
   }
 }

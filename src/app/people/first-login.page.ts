@@ -56,12 +56,12 @@ export class FirstLoginPage {
   }
 
   private async openSignature(): Promise<void> {
-    const drawn = await this.answerPopup.edit({
+    const drawn = await this.answerPopup.editText({
       answerType: Configuration.SIGNATURE_ANSWER_TYPE,
       questionText: 'Signature',
       fieldData: this.staff().signature,
     });
-    if (drawn && !(await this.save('signature', drawn.value))) {
+    if (drawn && !(await this.save('signature', drawn))) {
       this.appActions.showAlertMessage('Your signature could not be saved. You can add it later.');
     }
     await this.ownModal.dismiss(true);

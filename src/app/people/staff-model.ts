@@ -78,8 +78,10 @@ async function signOff(
   purpose: string,
   ...[isPinRequired, modals, staffList, userStaffId]: SignOffUser
 ): Promise<Staff | undefined> {
-  const takesPin = isPinRequired || !userStaffId;
-  const staff = takesPin ? await askForPin(pinMode, modals) : staffList?.find(({ staffId }) => staffId === userStaffId);
+  const own = userStaffId ? staffList?.find(({ staffId }) => staffId === userStaffId) : undefined;
+  // somebody has to sign, also for a user whom the roster does not know
+  const takesPin = isPinRequired || !own;
+  const staff = takesPin ? await askForPin(pinMode, modals) : own;
   Logger.log(LogLevel.INFO, 'staff', 'signOff', `${purpose} using ${takesPin ? 'selected' : 'logged in'} user`);
   return staff;
 }

@@ -1,4 +1,5 @@
 import { Routes } from '@angular/router';
+import { mayLeaveForm } from '../forms/screens/form-guard';
 import { LoginPage } from '../signin/login.page';
 import { authGuard, signInGuard } from './auth-guard';
 
@@ -17,6 +18,16 @@ export const appRoutes: Routes = [
     path: 'to-do-list',
     canActivate,
     loadComponent: async () => (await import('../work/to-do-list.page')).ToDoListPage,
+  },
+  {
+    path: 'dynamic-form',
+    canActivate,
+    canDeactivate: [mayLeaveForm],
+    loadComponent: async () => (await import('../forms/screens/dynamic-form.page')).DynamicFormPage,
+  },
+  {
+    path: 'repeat-form.page',
+    loadComponent: async () => (await import('../forms/screens/repeat-form.page')).RepeatFormPage,
   },
   {
     path: 'site-list',

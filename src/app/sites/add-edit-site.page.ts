@@ -92,10 +92,9 @@ export class AddEditSitePage {
     this.selectedAnswer.set(key);
     const { siteList } = this.store.getState().siteState;
     const fieldData = this.siteModel()[key];
-    const result = await this.answerPopup.edit({ answerType, questionText, fieldData }, { backdropDismiss: false });
-    if (!result) return;
+    const value = await this.answerPopup.editText({ answerType, questionText, fieldData }, { backdropDismiss: false });
+    if (value === undefined) return;
     this.unsavedChanges.set(true);
-    const { value } = result;
     if (key === 'name' && siteList?.some(({ name }) => name.toLowerCase() === value.toLowerCase())) {
       return this.tell('Duplicate Name', `You already have a ${this.siteLabel()} with the name ${value}`);
     }

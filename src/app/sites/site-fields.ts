@@ -1,4 +1,4 @@
-import type { EditFieldParams } from '../forms/answers/edit-field.page';
+import type { EditFieldParams } from '../forms/answers/edit-field-params';
 import type { Site } from './site';
 
 type TextKey = { [Key in keyof Site]-?: Site[Key] extends string | null ? Key : never }[keyof Site];

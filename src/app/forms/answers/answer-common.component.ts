@@ -1,11 +1,7 @@
 import { DestroyRef, Directive, inject, input, output, signal } from '@angular/core';
 import { Platform } from '@ionic/angular/platform';
+import type { AnswerEditResult } from '../engine/fill-answer';
 import { Logger, LogLevel } from '../../services/logger';
-
-/** What an editor makes of a value. */
-export interface AnswerEditResult {
-  value: string;
-}
 
 /** What the editors of all answer types have in common. An editor emits once: a result when the user saves, else nothing. */
 @Directive({ host: { style: 'display: contents' } })
@@ -30,6 +26,6 @@ export abstract class AnswerCommonComponent {
   }
 
   protected save(value: string): void {
-    this.answerValueChangeEvent.emit({ value });
+    this.answerValueChangeEvent.emit({ value, attachments: [] });
   }
 }

@@ -11,7 +11,9 @@ import {
 } from '@angular/core';
 import { IonModalToken } from '@ionic/angular/common';
 import { type AnswerType, Configuration } from '../../store/configuration';
-import type { AnswerCommonComponent, AnswerEditResult } from './answer-common.component';
+import type { AnswerEditResult } from '../engine/fill-answer';
+import type { AnswerCommonComponent } from './answer-common.component';
+import type { EditFieldParams } from './edit-field-params';
 import { EmailAnswerComponent } from './email-answer.component';
 import { PhoneNumberAnswerComponent } from './phone-number-answer.component';
 import { SignatureEntryComponent } from './signature-entry.component';
@@ -25,29 +27,24 @@ const editors = {
   [Configuration.SIGNATURE_ANSWER_TYPE]: SignatureEntryComponent,
 } satisfies Partial<Record<AnswerType, Type<AnswerCommonComponent>>>;
 
-/** One field of any record, edited as the answer to a question. */
-export interface EditFieldParams {
-  answerType: keyof typeof editors;
-  questionText: string;
-  /** The value so far. */
-  fieldData: string | null;
-}
-
 /** The popup around the editors. Saves nothing: it closes with the new value, or with nothing. */
 @Component({ selector: 'page-edit-field', template: '<ng-container #editor />' })
 export class EditFieldPage implements OnInit {
   private readonly ownModal = inject(IonModalToken);
 
-  readonly answerType = input.required<EditFieldParams['answerType']>();
-  readonly questionText = input.required<string>();
-  readonly fieldData = input<string | null>(null);
+  readonly questionDetail = input<EditFieldParams['questionDetail']>();
+  readonly answerType = input<EditFieldParams['answerType']>();
+  readonly questionText = input<EditFieldParams['questionText']>();
+  readonly fieldData = input<EditFieldParams['fieldData']>();
 
   private readonly editor = viewChild.required('editor', { read: ViewContainerRef });
 
   ngOnInit(): void {
-    this.editor().createComponent<AnswerCommonComponent>(editors[this.answerType()], {
+    const type = this.questionDetail()?.answerType ?? this.answerType();
+    const editor = editors[type as keyof typeof editors] ?? TextAnswerComponent;
+    this.editor().createComponent<AnswerCommonComponent>(editor, {
       bindings: [
-        inputBinding('fieldName', this.questionText),
+        inputBinding('fieldName', () => this.questionDetail()?.questionText ?? this.questionText()),
         inputBinding('fieldData', this.fieldData),
         outputBinding<AnswerEditResult | undefined>(
           'answerValueChangeEvent',

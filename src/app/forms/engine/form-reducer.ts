@@ -37,6 +37,10 @@ export interface FormState {
   isLoadingData: { loadingForms: boolean; loadingFormInstances: boolean };
   /** The form that is open. */
   selectedFormAndInstance: FormAndInstance | null;
+  /** Something was saved since the form was opened that nobody has signed for. */
+  hasUnsignedChanges: boolean;
+  /** While a signed form is being saved. */
+  isSigning: boolean;
   /** What the form opened next starts with. */
   answerDate: string | null;
   formCategory: string | null;
@@ -214,6 +218,21 @@ export const formReducer = combineReducers({
       const answers = open && findInstance(updatedFormInstances, open)?.answers;
       return answers ? { ...open, ...withSavedAnswers(open, open, answers, true) } : open;
     },
+  }),
+  hasUnsignedChanges: leafReducer<FormState['hasUnsignedChanges']>(false, {
+    FORM_OPEN_FORM_AND_INSTANCE: (_, { openingAndDuplicating }) => openingAndDuplicating,
+    FORM_SAVE_DYNAMIC_FORM: () => true,
+    FORM_SAVE_FORM_LEVEL_BULLETIN_AND_NOTE: () => true,
+    FORM_DYNAMIC_FORM_SAVED_WITH_AUDIT: () => false,
+    FORM_AND_INSTANCE_UNSELECT: () => false,
+    USER_LOGOUT: () => false,
+  }),
+  isSigning: leafReducer<FormState['isSigning']>(false, {
+    FORM_SAVE_DYNAMIC_FORM_WITH_AUDIT: () => true,
+    FORM_DYNAMIC_FORM_SAVED_WITH_AUDIT: () => false,
+    FORM_DYNAMIC_FORM_SAVE_ERROR: () => false,
+    FORM_AND_INSTANCE_UNSELECT: () => false,
+    USER_LOGOUT: () => false,
   }),
   answerDate: leafReducer<FormState['answerDate']>(null, {
     FORM_SET_ANSWER_DATE: (_, { answerDate }) => answerDate,

@@ -12,8 +12,8 @@ export interface InlineAnswerChange {
 export interface InlineAnswerEdit {
   /** Also given with a change that is only about a note, a task or files; absent when only the popup is asked for. */
   value?: string | number | Resource;
-  notes?: string;
-  bulletinCreation?: BulletinCreation;
+  notes?: string | null;
+  bulletinCreation?: BulletinCreation | null;
   attachments?: TempAttachment[];
   /** The choice needs a reason, for which the popup asks. */
   openInModal?: boolean;

@@ -78,9 +78,13 @@ export class StartFormEpics {
 
   private async presentFormOptions(form: Form, request: StartRequest): Promise<void> {
     const items = [
-      { icon: 'forms', label: 'Start from new', value: FormStartMode.startNew },
-      { icon: 'content_copy', label: 'Start from a completed form', value: FormStartMode.startFromCompleted },
-      { icon: 'edit', label: 'Edit existing', value: FormStartMode.editExisting },
+      { icon: 'assets/icon/mdi/description.svg', label: 'Start from new', value: FormStartMode.startNew },
+      {
+        icon: 'assets/icon/mdi/content_copy.svg',
+        label: 'Start from a completed form',
+        value: FormStartMode.startFromCompleted,
+      },
+      { icon: 'assets/icon/mdi/edit.svg', label: 'Edit existing', value: FormStartMode.editExisting },
     ];
     const choice = await this.menuSheet.choose(
       'Start form',

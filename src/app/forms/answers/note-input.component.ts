@@ -1,0 +1,104 @@
+import { Component, inject, input, linkedSignal, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { UnsavedChanges } from '../../ui/unsaved-changes';
+import type { BulletinCreation } from '../engine/form';
+import { AddEditNoteComponent } from './add-edit-note.component';
+
+/** A signed note ends with when and by whom. */
+const STAMP = / \| \d\d \d\d \d{4} \d\d:\d\d.*$/s;
+
+export interface NoteEdit {
+  notes: string;
+  bulletinCreation: BulletinCreation | null;
+}
+
+/** A page over the current one for a note; it closes with a `NoteEdit`, or with nothing. */
+@Component({
+  selector: 'app-note-input',
+  imports: [
+    AddEditNoteComponent,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonFooter,
+    IonHeader,
+    IonIcon,
+    IonTitle,
+    IonToolbar,
+  ],
+  template: `
+    <ion-header>
+      <ion-toolbar>
+        <ion-title>{{ pageTitle() }}</ion-title>
+        <ion-buttons slot="end">
+          <ion-button aria-label="Close" (click)="dismiss()">
+            <ion-icon slot="icon-only" src="assets/icon/mdi/close.svg" aria-hidden="true" />
+          </ion-button>
+        </ion-buttons>
+      </ion-toolbar>
+    </ion-header>
+    <ion-content class="ion-padding">
+      <app-add-edit-note
+        placeholder="Please record any notes or actions you have taken"
+        [title]="title()"
+        [notes]="updatedNote()"
+        [formTypeId]="formTypeId()"
+        [allowSnippets]="allowSnippets()"
+        [displayRows]="displayRows()"
+        [autoGrow]="autoGrow()"
+        [maxLength]="maxLength()"
+        [showCounter]="showCounter()"
+        (notesUpdated)="updateNotes($event)"
+      />
+    </ion-content>
+    <ion-footer>
+      <ion-toolbar>
+        <div class="actions">
+          <ion-button fill="outline" (click)="dismiss()">Cancel</ion-button>
+          <ion-button [disabled]="!changesMade()" (click)="update()">Save</ion-button>
+        </div>
+      </ion-toolbar>
+    </ion-footer>
+  `,
+})
+export class NoteInputComponent {
+  private readonly modalController = inject(ModalController);
+  private readonly unsavedChanges = inject(UnsavedChanges);
+
+  readonly pageTitle = input('Notes');
+  readonly title = input('Notes');
+  readonly existingNotes = input<string | null>();
+  readonly formTypeId = input<number | null>();
+  readonly allowSnippets = input(true);
+  readonly showAddActionButton = input(false);
+  readonly displayRows = input(3);
+  readonly autoGrow = input(true);
+  readonly maxLength = input(1500);
+  readonly showCounter = input(true);
+
+  protected readonly updatedNote = linkedSignal(() => (this.existingNotes() ?? '').replace(STAMP, ''));
+  protected readonly changesMade = signal(false);
+  protected readonly bulletinCreation = signal<BulletinCreation | null>(null);
+
+  protected updateNotes(notes: string): void {
+    this.updatedNote.set(notes);
+    this.changesMade.set(true);
+  }
+
+  protected async dismiss(): Promise<void> {
+    if (!this.changesMade() || (await this.unsavedChanges.mayBeLost())) await this.modalController.dismiss();
+  }
+
+  protected update(): void {
+    const result: NoteEdit = { notes: this.updatedNote(), bulletinCreation: this.bulletinCreation() };
+    void this.modalController.dismiss(result);
+  }
+}

@@ -1,0 +1,72 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { AddPhotos } from '../answers/add-photos';
+import { EditNote } from '../answers/edit-note';
+import type { Answer } from '../engine/form';
+import type { InlineAnswerEdit } from './inline-answer-change';
+
+/** Adds photos and a note to an answer, on its card. */
+@Component({
+  selector: 'app-common-inline-footer',
+  imports: [IonIcon],
+  template: `
+    @if (answer()) {
+      @if (!disablePicture()) {
+        <button type="button" aria-label="Add photos" (click)="addPhotos($event)">
+          <ion-icon src="assets/icon/mdi/photo_camera.svg" aria-hidden="true" />
+          @if (answer()?.attachments?.length; as count) {
+            <span class="count" aria-hidden="true">{{ count }}</span>
+          }
+        </button>
+      }
+      <button type="button" class="more" aria-label="More" (click)="presentOptionActionSheet($event)">
+        <ion-icon src="assets/icon/mdi/more_vert.svg" aria-hidden="true" />
+        @if (mark(); as mark) {
+          <span class="dot {{ mark }}"></span>
+        }
+      </button>
+    }
+  `,
+  styleUrl: './common-inline-footer.component.scss',
+})
+export class CommonInlineFooterComponent {
+  private readonly actionSheetController = inject(ActionSheetController);
+  private readonly photos = inject(AddPhotos);
+  private readonly editNote = inject(EditNote);
+
+  readonly answer = input<Answer | null>();
+  readonly disablePicture = input(false);
+  readonly formTypeId = input<number | null>();
+  /** What was added; the card says to which value. */
+  readonly changed = output<InlineAnswerEdit>();
+
+  protected readonly mark = computed(() => {
+    const answer = this.answer();
+    if (answer?.bulletins?.length || answer?.createBulletin) return 'task';
+    return answer?.notes ? 'note' : '';
+  });
+
+  protected async addPhotos(tap: Event): Promise<void> {
+    tap.stopPropagation();
+    const attachments = await this.photos.choose();
+    if (attachments.length) this.changed.emit({ attachments });
+  }
+
+  protected async presentOptionActionSheet(tap: Event): Promise<void> {
+    tap.stopPropagation();
+    const sheet = await this.actionSheetController.create({
+      buttons: [
+        { text: 'Add Note', data: 'note' },
+        { text: 'Cancel', role: 'cancel' },
+      ],
+    });
+    await sheet.present();
+    if ((await sheet.onDidDismiss()).data === 'note') await this.openNoteEdit();
+  }
+
+  private async openNoteEdit(): Promise<void> {
+    const notes = (await this.editNote.edit(this.answer()?.notes, this.formTypeId()))?.notes;
+    if (notes) this.changed.emit({ notes, attachments: [] });
+  }
+}

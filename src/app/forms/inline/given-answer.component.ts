@@ -1,0 +1,90 @@
+import { Component, computed, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import type { QuestionAndAnswer } from '../engine/form';
+import { hasDisplayValue } from './card-frame.component';
+
+/** The answer as people read it, in a quiz beside the correct one; before it is given, the question's hint. */
+@Component({
+  selector: 'app-given-answer',
+  imports: [IonIcon],
+  template: `
+    @if (isGiven()) {
+      <span class="value" [class.wrong]="displayCorrectAnswer() && !isCorrect()">
+        <ng-content />{{ showsText() ? text() : '' }}
+      </span>
+    } @else {
+      <span class="prompt">{{ row().prompt }}</span>
+    }
+    @if (displayCorrectAnswer()) {
+      @if (isCorrect()) {
+        <ion-icon class="right" src="assets/icon/mdi/check_circle-fill.svg" role="img" aria-label="Correct" />
+      } @else {
+        <ion-icon class="wrong" src="assets/icon/mdi/cancel-fill.svg" role="img" aria-label="Wrong" />
+        <span class="correct"
+          >Correct Answer:<b>{{ row().answer?.correctAnswer }}</b></span
+        >
+      }
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex: 1 1 5.5rem;
+      align-items: center;
+      gap: 10px;
+      min-width: 0;
+    }
+    .value,
+    .prompt {
+      display: -webkit-box;
+      overflow: hidden;
+      line-height: 1.25;
+      overflow-wrap: anywhere;
+      -webkit-box-orient: vertical;
+      -webkit-line-clamp: 2;
+    }
+    .prompt {
+      color: var(--app-muted);
+      font-size: 0.9375rem;
+    }
+    .wrong {
+      color: var(--app-mandatory);
+    }
+    .right {
+      color: var(--app-answered);
+    }
+    ion-icon {
+      flex: none;
+      font-size: 1.625rem;
+    }
+    .correct {
+      display: flex;
+      flex-direction: column;
+      color: var(--app-muted);
+      font-size: 0.8125rem;
+      line-height: 1rem;
+    }
+    b {
+      color: var(--ion-text-color);
+      font-size: 1rem;
+      font-weight: 600;
+      line-height: 1.25rem;
+    }
+  `,
+})
+export class GivenAnswerComponent {
+  readonly row = input.required<QuestionAndAnswer>();
+  readonly displayCorrectAnswer = input(false);
+  /** Off where the card draws the answer itself. */
+  readonly showsText = input(true);
+
+  protected readonly isGiven = computed(() => hasDisplayValue(this.row()));
+  protected readonly text = computed(() => {
+    const { displayValue } = this.row().answer ?? {};
+    return Array.isArray(displayValue) ? displayValue.join(', ') : displayValue;
+  });
+  protected readonly isCorrect = computed(() => {
+    const { answer } = this.row();
+    return (answer?.displayValue ?? null) === (answer?.correctAnswer ?? null);
+  });
+}

@@ -1,0 +1,157 @@
+import { inject, Injectable, signal } from '@angular/core';
+import { AppActions } from '../../store/app-actions';
+import { AppStore } from '../../store/app-store';
+import { Configuration } from '../../store/configuration';
+import { findBy } from '../../store/find-by';
+import type { Resource } from '../../library/resource';
+import { AnswerPopup } from '../answers/answer-popup';
+import { EditNote } from '../answers/edit-note';
+import { type AnswerEditResult, fieldDataOf, fillAnswer } from '../engine/fill-answer';
+import type { Answer, FormAndInstance, QuestionAndAnswer } from '../engine/form';
+import { FormActions } from '../engine/form-actions';
+import { createNewAnswer, isEquipmentCategoryQuestion } from '../engine/form-logic';
+import { findRow, rowKey } from '../engine/question-rows';
+import type { InlineAnswerChange } from '../inline/inline-answer-change';
+
+const ATTACHMENT_WARNING_LIMIT = 60;
+
+const findResource = findBy<Resource, 'resourceId'>('resourceId');
+
+/** Takes the answers that somebody gives on one form page, on cards and in popups, and saves them. */
+@Injectable()
+export class FormAnswering {
+  private readonly answerPopup = inject(AnswerPopup);
+  private readonly appActions = inject(AppActions);
+  private readonly formActions = inject(FormActions);
+  private readonly editNote = inject(EditNote);
+  private readonly store = inject(AppStore);
+
+  /** The row that was touched last. */
+  readonly activeKey = signal('');
+  private hasWarnedOfAttachments = false;
+
+  activate(row: QuestionAndAnswer): void {
+    this.activeKey.set(rowKey(row));
+  }
+
+  /** A card has announced a change; it may ask for the popup instead, to give a reason. */
+  async applyChange({ question, updateData: { data } }: InlineAnswerChange): Promise<void> {
+    if (this.isReadOnly()) return;
+    if (data.openInModal) return this.editAnswer(question, data.value);
+    this.fill(question, data);
+  }
+
+  /** Opens the editor of a question, with a choice made on its card that is not saved yet. */
+  async editAnswer(row: QuestionAndAnswer, choice?: AnswerEditResult['value']): Promise<void> {
+    const resourceFolder = this.folderOf(row);
+    // the card opens a single resource itself
+    if (row.answerType === Configuration.SELECTED_RESOURCE_ANSWER_TYPE && !resourceFolder) return;
+    const open = this.open();
+    if (!open) return;
+    this.activate(row);
+    const { answer, equipment } = row;
+    const limits = Object.entries(equipment?.entityLimit ?? {}).filter(([, value]) => value !== null && value !== '');
+    const result = await this.answerPopup.edit(
+      {
+        fieldData: choice ?? fieldDataOf(answer, row),
+        questionDetail: equipment ? { ...row, ...Object.fromEntries(limits), precision: row.precision ?? 1 } : row,
+        unitSymbol: answer?.unitSymbol ?? equipment?.entityLimit?.unitSymbol,
+        notes: answer?.notes,
+        history: answer?.history,
+        attachments: [...(answer?.attachments ?? []), ...(answer?.tempAttachments ?? [])],
+        bulletins: answer?.bulletins,
+        hasUnsavedBulletin: !!answer?.createBulletin,
+        readOnly: this.isReadOnly(),
+        initialFormId: open.form.initialFormId,
+        formTypeId: open.form.formTypeId,
+        disablePicture: open.form.formPurpose === 'Quiz',
+        isSavedOffline: !!open.isSavedOffline,
+        answerDate: open.answerDate,
+        resourceFolder,
+        parentTypeId: open.parentTypeId,
+        parentId: open.parentId,
+        ...(row.answerType === Configuration.CONDITIONAL_SECTION_HEADER && {
+          overwriteAnswerType: row.conditionalAnswerType || Configuration.CHECK_BOX_ANSWER_TYPE,
+        }),
+      },
+      { backdropDismiss: false },
+    );
+    if (result) this.fill(row, result);
+  }
+
+  /** The note on the form as a whole, and an action to go with it. */
+  async editFormNote(): Promise<void> {
+    const open = this.open();
+    if (!open) return;
+    const edit = await this.editNote.edit(open.actionRequired, open.form.formTypeId, { showAddActionButton: true });
+    if (edit) this.formActions.dynamicFormSaveFormLevelBulletinAndNote(edit.notes.trim(), edit.bulletinCreation);
+  }
+
+  private fill(row: QuestionAndAnswer, result: AnswerEditResult): void {
+    const open = this.open();
+    // it may have been saved, or answered again, since the editor was opened
+    const current = open && findRow(open.questionsAndAnswers, row);
+    if (!current) return;
+    const { equipmentState, staffState } = this.store.getState();
+    const sources = { equipment: equipmentState.equipment, staff: staffState.staffList };
+    const former = current.answer ?? createNewAnswer(current);
+    const answer = fillAnswer(result, former, current, sources);
+    if (answer === former || isEmptyPhoto(current, answer)) return;
+    this.saveAnswer(current, answer);
+  }
+
+  saveAnswer(row: QuestionAndAnswer, answer: Answer): void {
+    if (this.isReadOnly()) return;
+    this.formActions.saveDynamicForm({ ...row, answer });
+    if (row.answerType === Configuration.CONDITIONAL_SECTION_HEADER) this.formActions.toggleCSH(row);
+    if (filesOf(answer).length) this.warnOfAttachments();
+  }
+
+  private open(): FormAndInstance | null {
+    return this.store.getState().formState.selectedFormAndInstance;
+  }
+
+  /** A quiz that shows its correct answers. */
+  private isReadOnly(): boolean {
+    return !!this.open()?.showCorrectAnswers;
+  }
+
+  /** The designer of the form may let people choose from a folder. */
+  private folderOf({ answerType, resourceId }: QuestionAndAnswer): Resource | undefined {
+    if (answerType !== Configuration.SELECTED_RESOURCE_ANSWER_TYPE) return undefined;
+    const resource = findResource(this.store.getState().resourceState.resourceList, resourceId ?? 0);
+    return resource?.resourceTypeId === Configuration.FOLDER_RESOURCE_TYPE_ID ? resource : undefined;
+  }
+
+  private warnOfAttachments(): void {
+    const count = countAttachments(this.open()?.questionsAndAnswers ?? []);
+    if (this.hasWarnedOfAttachments || count <= ATTACHMENT_WARNING_LIMIT) return;
+    this.hasWarnedOfAttachments = true;
+    this.appActions.showAlertMessage(
+      `You have added ${count} photos/attachments to this Form. This will make it very large if you plan to print or email the Form as a PDF file.\n\nIf you want to produce a PDF from this Form then we suggest that you do not add more photos.`,
+      'Warning',
+    );
+  }
+}
+
+const filesOf = ({ attachments, tempAttachments }: Answer) => [...(attachments ?? []), ...(tempAttachments ?? [])];
+
+/** Files of the whole form, without those that are to be removed. */
+export const countAttachments = (rows: readonly QuestionAndAnswer[]): number =>
+  rows.reduce(
+    (count, { answer }) => count + (answer ? filesOf(answer).length - (answer.attachmentToDelete?.length ?? 0) : 0),
+    0,
+  );
+
+export const hasTooManyAttachments = (count: number) => count > ATTACHMENT_WARNING_LIMIT;
+
+/** The user has chosen no photo that could be taken. */
+const isEmptyPhoto = ({ answerType }: QuestionAndAnswer, answer: Answer) =>
+  answerType === Configuration.ADD_IMAGE_ANSWER_TYPE &&
+  !answer.notes &&
+  !answer.createBulletin &&
+  !answer.answerId &&
+  !filesOf(answer).length;
+
+/** The limits of an item of equipment hold for its reading. */
+export const isReading = (row: QuestionAndAnswer) => isEquipmentCategoryQuestion(row.answerType) && !!row.equipment;

@@ -1,0 +1,13 @@
+import { inject } from '@angular/core';
+import type { CanDeactivateFn } from '@angular/router';
+import { Capacitor } from '@capacitor/core';
+import { AppStore } from '../../store/app-store';
+
+/** A form in which something was saved is left once somebody has signed it. */
+export const mayLeaveForm: CanDeactivateFn<{ sign(): void }> = page => {
+  const { hasUnsignedChanges, isSigning } = inject(AppStore).getState().formState;
+  // a phone keeps what it cannot send
+  if (!hasUnsignedChanges || (isSigning && Capacitor.isNativePlatform())) return true;
+  page.sign();
+  return false;
+};

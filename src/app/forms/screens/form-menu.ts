@@ -1,0 +1,214 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { AlertController } from '@ionic/angular/alert-controller';
+import { NavController } from '@ionic/angular/nav-controller';
+import { PopoverController } from '@ionic/angular/popover-controller';
+import { StaffModel } from '../../people/staff-model';
+import { FormReportActions } from '../../reports/form-report-actions';
+import { Logger, LogLevel } from '../../services/logger';
+import { Modals } from '../../services/modals';
+import { PopUpService } from '../../services/pop-up-service';
+import { LocalSettingsService } from '../../settings/local-settings-service';
+import type { Site } from '../../sites/site';
+import { AppActions } from '../../store/app-actions';
+import { AppStore } from '../../store/app-store';
+import { OZT_PRODUCT_CODE } from '../../store/configuration';
+import { MenuSheet } from '../../ui/menu-sheet';
+import { DuplicationService } from '../engine/duplication';
+import type { FormAndInstance, FormInstance } from '../engine/form';
+import { FormActions } from '../engine/form-actions';
+import { FormService } from '../engine/form-service';
+import { findInstance } from '../engine/instance-identity';
+import { FormOpening, type VersionChoice } from './form-opening';
+import { FormSignOff } from './form-sign-off';
+
+const TAPS_FOR_TEST = 6;
+
+/** What one form page offers beside its questions: e-mail, report, template and the score of a quiz. */
+@Injectable()
+export class FormMenu {
+  private readonly alertController = inject(AlertController);
+  private readonly appActions = inject(AppActions);
+  private readonly duplicationService = inject(DuplicationService);
+  private readonly formActions = inject(FormActions);
+  private readonly formOpening = inject(FormOpening);
+  private readonly formService = inject(FormService);
+  private readonly menuSheet = inject(MenuSheet);
+  private readonly modals = inject(Modals);
+  private readonly navController = inject(NavController);
+  private readonly popoverController = inject(PopoverController);
+  private readonly popUpService = inject(PopUpService);
+  private readonly signOff = inject(FormSignOff);
+  private readonly store = inject(AppStore);
+
+  readonly isFromDuplication = signal(false);
+  /** The completed forms offer theirs as templates. */
+  private readonly showDuplicateButton = signal(false);
+  private readonly isDuplicationEnabled = inject(LocalSettingsService).getCompletedFormDuplicationEnabled();
+  private readonly reports = this.store.selectSignal(state => state.formReportState.formReportList);
+  private readonly open = this.store.selectSignal(state => state.formState.selectedFormAndInstance);
+  /** The user's report on this form. */
+  readonly matchingReport = computed(() =>
+    this.reports()?.find(({ reportDetail }) => reportDetail?.formId === this.open()?.form.formId),
+  );
+  private titleTaps = 0;
+
+  constructor() {
+    const { organisationState, userState } = this.store.getState();
+    inject(FormReportActions).loadFormReportList(
+      organisationState?.organisationId ?? -1,
+      userState.user?.userId ?? -1,
+      false,
+    );
+  }
+
+  readNavigation(state: { isFromDuplication?: boolean; showDuplicationButton?: boolean } | null): void {
+    this.isFromDuplication.set(!!state?.isFromDuplication);
+    this.showDuplicateButton.set(!!state?.showDuplicationButton);
+  }
+
+  /** Answers which part of the page the user wants to see. */
+  async openMoreMenu(more: Event): Promise<'search' | 'details' | undefined> {
+    const open = this.open();
+    if (!open) return undefined;
+    const { globalConstant, networkStatus } = this.store.getState();
+    const isOZT = globalConstant?.product === OZT_PRODUCT_CODE;
+    const items = [
+      {
+        value: 'email',
+        label: 'Email this form',
+        icon: 'assets/icon/mdi/mail.svg',
+        disabled: !networkStatus || !open.formInstanceId,
+      },
+      { value: 'search', label: 'Search answers', icon: 'assets/icon/mdi/search.svg' },
+      { value: 'details', label: 'Details', icon: 'assets/icon/mdi/info.svg' },
+      ...(isOZT
+        ? []
+        : [
+            {
+              value: 'report',
+              label: 'Create form report',
+              icon: 'assets/icon/mdi/list_alt.svg',
+              disabled: !this.matchingReport(),
+            },
+          ]),
+      ...((await this.canShowUseAsTemplate(open))
+        ? [{ value: 'duplicate', label: 'Use as template', icon: 'assets/icon/mdi/content_copy.svg' }]
+        : []),
+    ];
+    const choice = (await this.menuSheet.choose('Action', items))?.value;
+    switch (choice) {
+      case 'email':
+        await this.presentEmailPopover(more, open.formInstanceId!);
+        return undefined;
+      case 'report':
+        await this.openReport();
+        return undefined;
+      case 'duplicate':
+        await this.duplicateFormInstance(open);
+        return undefined;
+      default:
+        return choice as 'search' | 'details' | undefined;
+    }
+  }
+
+  /** The report follows a form that was signed again. */
+  async openReport(): Promise<void> {
+    const report = this.matchingReport();
+    if (!report) return;
+    await this.signOff.saveFormInstanceWithAudit();
+    this.formService.selectedRepeatedAnswer = null;
+    this.appActions.setPreviousPage('report-form-instance-list');
+    const state = { report, selectedStaff: this.signOff.selectedStaff };
+    await this.navController.navigateForward('report-form-instance-list', { state });
+  }
+
+  async presentScore({ form, actualScore, numMandatoryQuestions }: FormAndInstance): Promise<void> {
+    const { networkStatus, previousPage } = this.store.getState();
+    if (!networkStatus) {
+      await this.popUpService.showAlert({
+        header: 'No Network connection',
+        message: 'A network connection is required to calculate quiz results.',
+        backdropDismiss: false,
+        buttons: [{ text: 'Ok', handler: () => void this.navController.navigateBack(previousPage || 'home') }],
+      });
+      return;
+    }
+    const load = async () => (await import('./round-progress.page')).RoundProgressPage;
+    await this.modals.open('Quiz Score', load, {
+      formName: form.name,
+      staffName: StaffModel.displayName(this.signOff.selectedStaff),
+      actualScore,
+      maxScore: numMandatoryQuestions,
+    });
+  }
+
+  /** For whoever tests what the app makes of a form that it has lost. */
+  async showQuestions(): Promise<void> {
+    Logger.log(LogLevel.DEBUG, 'dynamic-form.page', 'showQuestions', this.open()?.questionsAndAnswers);
+    this.titleTaps += 1;
+    if (this.titleTaps < TAPS_FOR_TEST) return;
+    this.titleTaps = 0;
+    const alert = await this.alertController.create({
+      header: 'Force DynamicFormEpic Error?',
+      message: 'Do you really want to unselect formState.selectedFormAndInstance for testing purposes?',
+      backdropDismiss: false,
+      buttons: [
+        { text: 'No', role: 'cancel' },
+        { text: 'Yes', handler: () => void this.formActions.unselectFormAndInstance() },
+      ],
+    });
+    await alert.present();
+  }
+
+  private async presentEmailPopover(event: Event, formInstanceId: number): Promise<void> {
+    const { EmailInputComponent } = await import('../../ui/email-input.component');
+    const popover = await this.popoverController.create({
+      component: EmailInputComponent,
+      cssClass: 'EmailInputComponent',
+      event,
+      htmlAttributes: { 'aria-label': 'Email form' },
+    });
+    await popover.present();
+    const { data } = await popover.onDidDismiss<string[]>();
+    if (data?.length) this.formActions.sendEmail(data.join(','), formInstanceId);
+  }
+
+  private async canShowUseAsTemplate({ form, showCorrectAnswers }: FormAndInstance): Promise<boolean> {
+    return this.showDuplicateButton() && !showCorrectAnswers && !!form.isAdHoc && (await this.isDuplicationEnabled);
+  }
+
+  private async duplicateFormInstance(open: FormAndInstance): Promise<void> {
+    const { formState, globalConstant, networkStatus } = this.store.getState();
+    const source = findInstance(formState.formInstances, open);
+    if (!source) return;
+    const { proceed, merge } = await this.chooseVersion(source);
+    if (!proceed) return;
+    if (merge && !networkStatus) {
+      await this.popUpService.showAlert({
+        header: 'No Network',
+        message: 'You can not merge different form versions while offline. Please connect to continue.',
+        backdropDismiss: false,
+        buttons: ['Ok'],
+      });
+      return;
+    }
+    const site = globalConstant?.product === OZT_PRODUCT_CODE ? null : await this.chooseSite();
+    if (site !== undefined) this.duplicationService.duplicateFormInstance(source, merge, site);
+  }
+
+  private async chooseVersion(source: FormInstance): Promise<VersionChoice> {
+    const latest = this.store
+      .getState()
+      .formState.availableForms?.find(({ initialFormId }) => initialFormId === source.initialFormId);
+    return latest
+      ? this.formOpening.handleVersionMismatchBeforeDismiss(source, latest)
+      : { proceed: false, merge: false };
+  }
+
+  /** Undefined when the user has chosen none. */
+  private async chooseSite(): Promise<Site | undefined> {
+    const load = async () => (await import('../../sites/site-select-list.component')).SiteSelectListComponent;
+    const currentSite = this.store.getState().siteState.selectedSite;
+    return (await this.modals.open<Site>('Select site', load, { confirmWithFooter: true, currentSite })).data;
+  }
+}

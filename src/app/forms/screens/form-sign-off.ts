@@ -1,0 +1,109 @@
+import { inject, Injectable } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
+import { AlertController } from '@ionic/angular/alert-controller';
+import type { Staff } from '../../people/staff';
+import { StaffModel } from '../../people/staff-model';
+import { Logger, LogLevel } from '../../services/logger';
+import { Modals } from '../../services/modals';
+import { PositionService } from '../../services/position-service';
+import { LocalSettingsService } from '../../settings/local-settings-service';
+import { AppActions } from '../../store/app-actions';
+import { AppStore } from '../../store/app-store';
+import { FormActions } from '../engine/form-actions';
+import { hasEmptyRepeat } from '../engine/repeats';
+
+/** Saves the form that one form page shows in the name of whoever signs for it. */
+@Injectable()
+export class FormSignOff {
+  private readonly alertController = inject(AlertController);
+  private readonly appActions = inject(AppActions);
+  private readonly formActions = inject(FormActions);
+  private readonly localSettingsService = inject(LocalSettingsService);
+  private readonly modals = inject(Modals);
+  private readonly positionService = inject(PositionService);
+  private readonly store = inject(AppStore);
+
+  /** Who signed on this visit. */
+  selectedStaff: Staff | null = null;
+  private readonly canLocate = this.checkLocationChecks();
+  private isAsking = false;
+
+  /** One question at a time: the back button asks for the same as the buttons of the page. */
+  async saveFromButton(): Promise<void> {
+    const { formState, networkStatus } = this.store.getState();
+    if (this.isAsking || formState.isSigning) return;
+    if (!networkStatus && !Capacitor.isNativePlatform()) {
+      alert('Sorry, we cannot save this Form at the moment as we cannot detect a network connection');
+      return;
+    }
+    this.isAsking = true;
+    try {
+      if (!(await this.checkForEmptyRepeatedSections())) return;
+      const { appName, staffState, userState } = this.store.getState();
+      const needsPin = !!appName?.toLowerCase().includes('ostrel');
+      const staff = await StaffModel.getStaffPinSigning(
+        needsPin,
+        this.modals,
+        staffState.staffList,
+        userState.user?.staffId,
+      );
+      if (!staff) return;
+      this.selectedStaff = staff;
+      await this.saveFormInstanceWithAudit();
+    } finally {
+      this.isAsking = false;
+    }
+  }
+
+  async saveFormInstanceWithAudit(): Promise<void> {
+    if (!this.selectedStaff) return;
+    this.appActions.showLoading();
+    const position = (await this.canLocate) ? await this.locate() : undefined;
+    const open = this.store.getState().formState.selectedFormAndInstance;
+    this.formActions.saveDynamicFormWithAudit(
+      this.selectedStaff,
+      !!open && open.numAnsweredQuestions >= open.numMandatoryQuestions,
+      position?.latitude ?? null,
+      position?.longitude ?? null,
+    );
+  }
+
+  private async checkForEmptyRepeatedSections(): Promise<boolean> {
+    const open = this.store.getState().formState.selectedFormAndInstance;
+    if (!hasEmptyRepeat(open?.questionsAndAnswers ?? [])) return true;
+    const alert = await this.alertController.create({
+      header: 'Empty Section',
+      subHeader: 'You have an empty repeated section. By saving the form, the empty sections will be removed.',
+      message: 'Do you want to proceed?',
+      backdropDismiss: false,
+      buttons: [
+        { text: 'Yes', role: 'proceed' },
+        { text: 'No', role: 'cancel' },
+      ],
+    });
+    await alert.present();
+    return (await alert.onDidDismiss()).role === 'proceed';
+  }
+
+  /** Asked for at once, so that the position is at hand when the form is signed. */
+  private async checkLocationChecks(): Promise<boolean> {
+    try {
+      if ((await this.localSettingsService.getAllowLocationChecks()) === false) return false;
+      const isGranted = await this.positionService.requestLocationPermissionIfNeeded();
+      if (isGranted) void this.locate();
+      return isGranted;
+    } catch (error) {
+      Logger.log(LogLevel.WARN, 'dynamic-form.page', 'checkLocationChecks', error);
+      return false;
+    }
+  }
+
+  private async locate(): Promise<{ latitude: number; longitude: number } | undefined> {
+    try {
+      return (await this.positionService.getCurrentPosition())?.coords;
+    } catch (error) {
+      Logger.log(LogLevel.WARN, 'dynamic-form.page', 'locate', error);
+      return undefined;
+    }
+  }
+}
