@@ -20,6 +20,7 @@ export class SignedFormEpics {
   readonly followUpSignedForm: Epic = action$ =>
     action$.pipe(
       actionsOfType('FORM_DYNAMIC_FORM_SAVED_WITH_AUDIT'),
+      tap(() => this.appActions.hideLoading()),
       filter(({ sent }) => sent.form.formPurpose !== 'Quiz'),
       tap(({ sent, formInstance }) => {
         void this.popUpService.showToast({ message: `${formInstance.formName} has been saved` }, 3000);
