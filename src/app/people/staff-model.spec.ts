@@ -17,10 +17,10 @@ it('lets the user sign for themselves, but asks for a PIN where one is required 
     StaffModel.getStaffPinSigning(isPinRequired, modals as never, [maya, jonas], userStaffId);
 
   expect(await sign(false, 7)).toBe(maya);
-  expect(await sign(false, 9)).toBeUndefined();
   expect(asked).toEqual([]);
   expect(await sign(true, 7)).toBe(jonas);
   expect(await sign(false, null)).toBe(jonas);
+  expect(await sign(false, 9)).toBe(jonas);
   await StaffModel.getStaffPinAuthorise(true, modals as never, [], 7);
-  expect(asked).toEqual([PinModeEnum.signing, PinModeEnum.signing, PinModeEnum.logIn]);
+  expect(asked).toEqual([PinModeEnum.signing, PinModeEnum.signing, PinModeEnum.signing, PinModeEnum.logIn]);
 });
