@@ -62,8 +62,9 @@ test('one of 5,000 entries is found and picked; closing the list changes nothing
   await expect(supplier).toHaveText('Harbour Hire 4711');
   await supplier.click();
   await expect(page.getByRole('button', { name: 'Fern Tools 2' })).toBeVisible();
-  await page.getByRole('searchbox').fill('TUI CRANES 20');
-  await page.getByRole('button', { name: 'Tui Cranes 2040' }).click();
+  await page.getByRole('searchbox').fill('TUI CRANES 2040');
+  await page.getByRole('searchbox').press('Tab');
+  await page.keyboard.press('Enter');
   await expect(supplier).toHaveText('Tui Cranes 2040');
   await expect(region(page, 'Filled').getByRole('status')).toContainText('"Filled-supplier": 2040');
 });

@@ -25,7 +25,7 @@ test('a text that does not fit on three lines can be read to its end', async ({ 
   const height = () => long.evaluate(element => element.clientHeight);
   const collapsed = await height();
   await long.getByRole('button', { name: 'Show more' }).click();
-  await expect(long.getByRole('button', { name: 'Show less' })).toBeVisible();
+  await expect(long.getByRole('button', { name: 'Show less' })).toBeFocused();
   expect(await height()).toBeGreaterThan(collapsed);
   await long.getByText('Walk around the machine').click();
   await expect(long.getByRole('button', { name: 'Show more' })).toBeVisible();

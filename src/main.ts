@@ -55,6 +55,7 @@ async function start(): Promise<void> {
       ),
       provideIonicAngular({
         swipeBackEnabled: false,
+        focusManagerPriority: ['heading', 'banner'],
         hardwareBackButton: true,
         useSetInputAPI: true,
         animated: !matchMedia('(prefers-reduced-motion: reduce)').matches,

@@ -5,6 +5,7 @@ import { IonApp } from '@ionic/angular/ion-app';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { map } from 'rxjs';
+import { Accessibility } from '../../src/app/services/accessibility';
 import { AppActions } from '../../src/app/store/app-actions';
 import { families } from './families';
 
@@ -67,6 +68,7 @@ export class GalleryComponent {
   );
 
   constructor() {
+    inject(Accessibility);
     const appActions = inject(AppActions);
     effect(() => {
       document.body.classList.toggle('dark', this.isDark());

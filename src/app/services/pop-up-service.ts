@@ -88,7 +88,13 @@ export class PopUpService {
     this.currentLoading = record;
     this.dismissLoadingAt(record, autoDismissAtMs);
 
-    const loading = await this.loadingController.create({ id: record.id, spinner: 'crescent', backdropDismiss });
+    const loading = await this.loadingController.create({
+      id: record.id,
+      spinner: 'crescent',
+      backdropDismiss,
+      // where there is no message
+      htmlAttributes: { 'aria-label': 'Loading' },
+    });
     if (this.currentLoading !== record) {
       loading.remove();
       return record.id;

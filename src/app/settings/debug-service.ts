@@ -44,6 +44,7 @@ export class DebugService {
     });
     const sheet = await this.actionSheetController.create({
       mode: 'ios',
+      htmlAttributes: { 'aria-label': 'Diagnostics' },
       buttons: [
         ...(canSend ? [button('Send Offline Data and Logs', () => this.sendOfflineData())] : []),
         button('Error Logs', () => this.navController.navigateForward('error-log')),

@@ -8,6 +8,7 @@ import { Platform } from '@ionic/angular/platform';
 import { ToastController } from '@ionic/angular/toast-controller';
 import dayjs from 'dayjs';
 import { debounceTime, filter } from 'rxjs';
+import { Accessibility } from '../services/accessibility';
 import { Logger, LogLevel } from '../services/logger';
 import { NetworkService } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
@@ -89,6 +90,7 @@ export class AppComponent {
     backButton.subscribeWithPriority(-1, () => {
       if (Capacitor.isNativePlatform() && !this.pages().canGoBack()) void App.minimizeApp();
     });
+    inject(Accessibility);
     inject(BrowserBack);
 
     const startUp = inject(StartUp);

@@ -8,6 +8,8 @@ export const FITTED_SHEET = {
   cssClass: 'sheet-modal-height-to-fix-content',
   breakpoints: [0, 1],
   initialBreakpoint: 1,
+  // there is only one height
+  handleBehavior: 'none',
 } satisfies Partial<ModalOptions>;
 
 /** Lets the user choose from a short list. */

@@ -28,6 +28,7 @@ const today = () => dayjs().format('YYYY-MM-DD');
       [isOpen]="isModalOpen()"
       [breakpoints]="[0, 1]"
       [initialBreakpoint]="1"
+      handleBehavior="none"
       [backdropDismiss]="false"
       (didDismiss)="isModalOpen.set(false)"
     >

@@ -5,14 +5,12 @@ import { afterRenderEffect, Component, type ElementRef, input, linkedSignal, vie
   selector: 'app-show-more-text',
   template: `
     @if (textToDisplay()) {
-      <div #text [class.collapsed]="!isTextExpanded()">
-        {{ textToDisplay() }}
-        @if (isTextExpanded()) {
-          <button type="button">Show less</button>
-        }
-      </div>
-      @if (isTextOverflowing() && !isTextExpanded()) {
-        <button type="button" class="over-text">Show more</button>
+      <div #text [class.collapsed]="!isTextExpanded()">{{ textToDisplay() }}</div>
+      @if (isTextExpanded() || isTextOverflowing()) {
+        <!-- one button for both, since it has the focus -->
+        <button type="button" [class.over-text]="!isTextExpanded()">
+          {{ isTextExpanded() ? 'Show less' : 'Show more' }}
+        </button>
       }
     }
   `,
@@ -27,6 +25,7 @@ import { afterRenderEffect, Component, type ElementRef, input, linkedSignal, vie
       position: relative;
     }
     div {
+      display: inline;
       line-height: 1.5;
       white-space: pre-line;
       overflow-wrap: anywhere;
@@ -72,9 +71,9 @@ export class ShowMoreTextComponent {
   constructor() {
     afterRenderEffect(onCleanup => {
       this.textToDisplay();
-      this.isTextExpanded();
       const element = this.text()?.nativeElement;
-      if (!element) return;
+      // whole, it fits, but keeps the button that has the focus
+      if (!element || this.isTextExpanded()) return;
       // reports at once, and again when the screen is turned
       const observer = new ResizeObserver(() =>
         this.isTextOverflowing.set(element.scrollHeight > element.clientHeight + 1),

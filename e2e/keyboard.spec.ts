@@ -1,0 +1,31 @@
+import { expect } from '@playwright/test';
+import { test } from './sandbox-test.ts';
+
+test('whatever closes gives the focus and the page back, also a question and the page it was about', async ({
+  page,
+  addresses,
+}) => {
+  await page.goto(addresses.kelvo.browser);
+  await page.getByPlaceholder('Email Address').fill('maya.reid@harbourworks.example');
+  await page.getByPlaceholder('Password').fill('kelvo-demo');
+  await page.getByPlaceholder('Password').press('Enter');
+
+  const menuButton = page.getByRole('button', { name: 'Menu', exact: true });
+  const menu = page.getByRole('navigation');
+  await menuButton.press('Enter');
+  await expect(menu).toBeFocused();
+  await page.keyboard.press('Escape');
+  await expect(menuButton).toBeFocused();
+
+  await menuButton.press('Enter');
+  await menu.getByRole('link', { name: 'Sites' }).press('Enter');
+  const site = page.getByRole('button', { name: 'Yard and Workshop' });
+  await site.press('Enter');
+  await page.getByRole('button', { name: 'Name *' }).press('Enter');
+  await page.getByLabel('Site Name').fill('Yard');
+  await page.getByLabel('Site Name').press('Enter');
+  await page.getByRole('button', { name: 'Back' }).press('Enter');
+  await page.getByRole('alertdialog', { name: 'Unsaved Changes' }).getByRole('button', { name: 'Yes' }).press('Enter');
+  // by its role it is found only where a screen reader finds it
+  await expect(site).toBeFocused();
+});
