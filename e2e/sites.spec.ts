@@ -40,6 +40,15 @@ test('what was typed about a site stays until the server has it', async ({ page,
   await signIn(page, addresses.kelvo.browser);
   await openSites(page);
   await siteRow(page, 'Onewa Road Drainage').click();
+  const save = editor(page).getByRole('button', { name: 'Save' });
+  // neither a look at a field nor blanks are a change
+  await editor(page).getByRole('button', { name: 'Name *' }).click();
+  await page.getByLabel('Site Name').press('Enter');
+  await editor(page).getByLabel('Address', { exact: true }).fill('  ');
+  await editor(page).getByLabel('Address', { exact: true }).blur();
+  await expect(editor(page).getByLabel('Address', { exact: true })).toHaveValue(/Onewa Road/);
+  await expect(save).toBeDisabled();
+
   await rename(page, 'yard and workshop');
   const refusal = question(page, 'Duplicate Name');
   await expect(refusal).toContainText('You already have a Site with the name yard and workshop');
@@ -50,12 +59,29 @@ test('what was typed about a site stays until the server has it', async ({ page,
   await request.post(`${addresses.kelvo.browser}/sandbox/faults`, {
     data: [{ method: 'POST', path: '/api/sites', status: 400, body, times: 1 }],
   });
-  const save = editor(page).getByRole('button', { name: 'Save' });
   await save.click();
   await expect(page.getByText('Error - Onewa Road Culvert - Closed for today')).toBeVisible();
   await save.click();
   await expect(editor(page)).toHaveCount(0);
   await expect(siteRow(page, 'Onewa Road Culvert')).toBeVisible();
+});
+
+test('a site is saved once, however often "Save" is hit while the page closes', async ({
+  page,
+  request,
+  addresses,
+}) => {
+  await signIn(page, addresses.kelvo.browser);
+  await openSites(page);
+  await page.getByRole('button', { name: 'Add', exact: true }).click();
+  await rename(page, 'Tank Farm');
+  const save = editor(page).getByRole('button', { name: 'Save' });
+  await expect(save).toBeEnabled();
+  const { x, y } = (await save.boundingBox())!;
+  while (await editor(page).count()) await page.mouse.click(x + 20, y + 20);
+  await expect(siteRow(page, 'Tank Farm')).toHaveCount(1);
+  const saves = await (await request.get(`${addresses.kelvo.browser}/sandbox/requests?path=/api/sites`)).json();
+  expect(saves.filter(({ method }: { method: string }) => method === 'POST')).toHaveLength(1);
 });
 
 test("a visitor's phone reads the code of the site's register", async ({ page, addresses }) => {

@@ -43,6 +43,7 @@ const canUpload = ({ formState, loginState, networkStatus, organisationState }: 
       <ion-router-outlet id="main-content" />
     </ion-app>
   `,
+  host: { '(document:ionModalWillDismiss)': 'takeNoMoreTaps($event)' },
 })
 export class AppComponent {
   private readonly alertController = inject(AlertController);
@@ -98,6 +99,12 @@ export class AppComponent {
     void inject(ApplicationRef)
       .whenStable()
       .then(() => startUp.initializeApp());
+  }
+
+  /** A second tap on what closes a modal would do it all again while the modal leaves. */
+  protected takeNoMoreTaps({ target }: Event): void {
+    // the modal itself still keeps the tap from the page below
+    for (const content of (target as HTMLElement).children) content.toggleAttribute('inert', true);
   }
 
   private showOrHideLoading(): void {

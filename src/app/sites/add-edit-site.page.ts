@@ -93,7 +93,8 @@ export class AddEditSitePage {
     const { siteList } = this.store.getState().siteState;
     const fieldData = this.siteModel()[key];
     const value = await this.answerPopup.editText({ answerType, questionText, fieldData }, { backdropDismiss: false });
-    if (value === undefined) return;
+    // the Enter key also gives back what was there
+    if (value === undefined || value === (fieldData ?? '')) return;
     this.unsavedChanges.set(true);
     if (key === 'name' && siteList?.some(({ name }) => name.toLowerCase() === value.toLowerCase())) {
       return this.tell('Duplicate Name', `You already have a ${this.siteLabel()} with the name ${value}`);
@@ -145,6 +146,7 @@ export class AddEditSitePage {
 
   /** The page stays until the server has the site, so that nothing typed is lost when it refuses. */
   protected async confirm(): Promise<void> {
+    if (this.isSaving()) return;
     if (!this.networkAvailable()) {
       return this.tell(
         'No Network connection',

@@ -56,10 +56,10 @@ export class AddressComponent {
   /** Leaving the field is what makes a typed address count. */
   protected commit(): void {
     this.search('');
-    const address = this.address();
-    if (address === this.committed()) return;
+    const address = this.address().trim();
     // nobody is told of an address that was taken away, so it comes back
-    if (!address) return this.address.set(this.committed());
+    if (!address || address === this.committed().trim()) return this.address.set(this.committed());
+    this.address.set(address);
     this.committed.set(address);
     this.addressModified.emit({ address, addressLocation: null, pinLocation: null, country: null });
   }
