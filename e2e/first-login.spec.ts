@@ -20,6 +20,8 @@ async function createPin(page: Page) {
   await page.keyboard.type(pin);
 }
 
+const notSaved = (page: Page) => page.getByRole('alertdialog', { name: 'We found a problem' });
+
 test('a new user chooses a PIN and draws a signature', async ({ page, request, addresses }) => {
   const address = addresses.ostrel.phone;
   const console: string[] = [];
@@ -36,10 +38,9 @@ test('a new user chooses a PIN and draws a signature', async ({ page, request, a
     data: [{ method: 'POST', path: '/api/staffs', status: 500, times: 1 }],
   });
   await createPin(page);
-  await page.getByRole('alertdialog', { name: 'We found a problem' }).getByRole('button', { name: 'Ok' }).click();
   // only from inside is there a way on
   await page.evaluate(() => window.phone.back());
-  await createPin(page);
+  await notSaved(page).getByRole('button', { name: 'Try again' }).click();
 
   const canvas = page.locator('canvas');
   const save = page.getByRole('button', { name: 'Save' });
@@ -56,4 +57,30 @@ test('a new user chooses a PIN and draws a signature', async ({ page, request, a
   expect(second).toMatchObject({ pin, signature: expect.stringMatching(/^data:image\/png/) });
 
   expect(console.join()).not.toContain(pin);
+});
+
+test('a newcomer who starts without a network is asked once it is back, and can work while the server is silent', async ({
+  page,
+  request,
+  addresses,
+}) => {
+  const address = addresses.ostrel.phone;
+  const question = page.getByRole('button', { name: 'CREATE PIN' });
+  await page.clock.install();
+  await signIn(page, address);
+  await expect(question).toBeVisible();
+  await page.evaluate(() => window.phone.network('none'));
+  await page.reload();
+  await expect(page.getByRole('heading', { name: 'Hi Ana' })).toBeVisible();
+  await expect(question).toHaveCount(0);
+
+  await page.evaluate(() => window.phone.network('wifi'));
+  await request.post(`${address}/sandbox/faults`, {
+    data: [{ method: 'POST', path: '/api/staffs', delay: 60_000 }],
+  });
+  await createPin(page);
+  await expect(page.getByRole('button', { name: 'Saving...' })).toBeDisabled();
+  await page.clock.fastForward(30_000);
+  await notSaved(page).getByRole('button', { name: 'Later' }).click();
+  await expect(question).toHaveCount(0);
 });

@@ -50,6 +50,10 @@ test('a new PIN is taken once both entries agree', async ({ page, addresses }) =
   await expect(dots(page, 0)).toBeVisible();
   await page.keyboard.type('1235');
   await expect(page.getByRole('alert')).toHaveText('The PINs do not match. Please try again.');
+  // back at the first entry nothing is wrong yet
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await expect(page.getByRole('alert')).toBeEmpty();
+  await page.keyboard.type('9');
   await page.keyboard.type('1234');
   await expect(result(page)).toHaveText('1234');
 });

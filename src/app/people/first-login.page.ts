@@ -1,4 +1,5 @@
 import { Component, inject, input, linkedSignal, signal } from '@angular/core';
+import { AlertController } from '@ionic/angular/alert-controller';
 import { IonModalToken } from '@ionic/angular/common';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -12,6 +13,7 @@ import { StaffActions } from './staff-actions';
 import { StaffService } from './staff-service';
 import { Logger, LogLevel } from '../services/logger';
 import { Modals } from '../services/modals';
+import { PopUpService } from '../services/pop-up-service';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { editionOf } from '../store/edition';
@@ -20,7 +22,10 @@ import { PinEntryComponent } from './pin-entry.component';
 import type { Staff } from './staff';
 import { PinModeEnum } from './staff-model';
 
-/** Has the user choose a PIN and draw a signature before they sign anything; closes with true once the PIN is saved. */
+/**
+ * Has the user choose a PIN and draw a signature before they sign anything.
+ * Closes with true once the PIN is saved, and without it when the server cannot take it and the user puts it off.
+ */
 @Component({
   selector: 'app-first-login',
   imports: [IonButton, IonContent, IonFooter, IonIcon, IonToolbar, TranslatePipe],
@@ -28,10 +33,12 @@ import { PinModeEnum } from './staff-model';
   styleUrl: './first-login.page.scss',
 })
 export class FirstLoginPage {
+  private readonly alertController = inject(AlertController);
   private readonly answerPopup = inject(AnswerPopup);
   private readonly appActions = inject(AppActions);
   private readonly modals = inject(Modals);
   private readonly ownModal = inject(IonModalToken);
+  private readonly popUpService = inject(PopUpService);
   private readonly staffActions = inject(StaffActions);
   private readonly staffService = inject(StaffService);
   private readonly store = inject(AppStore);
@@ -47,12 +54,26 @@ export class FirstLoginPage {
     const load = async () => PinEntryComponent;
     const { data: pin } = await this.modals.open<string>('Create PIN', load, { pinMode: PinModeEnum.setUp });
     if (!pin) return;
-    if (await this.save('pin', pin)) {
-      this.staffActions.loadStaffList(this.staff().organisationId);
-      await this.openSignature();
-    } else {
-      this.appActions.showAlertMessage('Your PIN could not be saved. Please check your connection and try again.');
+    while (!(await this.save('pin', pin))) {
+      if (!(await this.mayTryAgain())) return void this.ownModal.dismiss();
     }
+    this.staffActions.loadStaffList(this.staff().organisationId);
+    await this.openSignature();
+  }
+
+  private async mayTryAgain(): Promise<boolean> {
+    await this.popUpService.untilLoadingHasClosed();
+    const alert = await this.alertController.create({
+      header: 'We found a problem',
+      message: 'Your PIN could not be saved. Please check your connection and try again.',
+      backdropDismiss: false,
+      buttons: [
+        { text: 'Later', role: 'cancel' },
+        { text: 'Try again', role: 'confirm' },
+      ],
+    });
+    await alert.present();
+    return (await alert.onDidDismiss()).role === 'confirm';
   }
 
   private async openSignature(): Promise<void> {

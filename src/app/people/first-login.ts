@@ -11,19 +11,14 @@ export class FirstLogin {
   private readonly modalController = inject(ModalController);
   private readonly staffActions = inject(StaffActions);
   private readonly store = inject(AppStore);
-  private isOpen = false;
+  /** Nobody is asked twice: who put it off is asked again after the next start. */
+  private askedStaffId?: number;
 
-  async checkLoginUserHasPin(staffList: Staff[]): Promise<void> {
-    const state = this.store.getState();
-    // the page cannot be left without saving, which needs the server
-    if (this.isOpen || !state.networkStatus || editionOf(state) === 'kelvo') return;
-    const staff = staffList.find(({ staffId }) => staffId === state.userState.user?.staffId);
-    if (!staff || staff.pin) return;
-    this.isOpen = true;
-    await this.setUpPin(staff).finally(() => (this.isOpen = false));
-  }
-
-  private async setUpPin(staff: Staff): Promise<void> {
+  async checkLoginUserHasPin(): Promise<void> {
+    const staff = this.findNewcomer();
+    // only the server can save a PIN
+    if (!staff || !this.store.getState().networkStatus) return;
+    this.askedStaffId = staff.staffId;
     const { FirstLoginPage } = await import('./first-login.page');
     const modal = await this.modalController.create({
       component: FirstLoginPage,
@@ -33,7 +28,21 @@ export class FirstLogin {
       htmlAttributes: { 'aria-label': 'Your PIN and signature' },
     });
     await modal.present();
-    await modal.onWillDismiss();
-    this.staffActions.loadStaffList(staff.organisationId);
+    const { data: hasPin } = await modal.onWillDismiss<true>();
+    if (hasPin) this.staffActions.loadStaffList(staff.organisationId);
+  }
+
+  /** Once the server can be reached: the roster on the device may be old, and a new one brings the question. */
+  renewRoster(): void {
+    const staff = this.findNewcomer();
+    if (staff) this.staffActions.loadStaffList(staff.organisationId);
+  }
+
+  private findNewcomer(): Staff | undefined {
+    const state = this.store.getState();
+    if (editionOf(state) === 'kelvo') return undefined;
+    const { staffState, userState } = state;
+    const own = staffState.staffList?.find(({ staffId }) => staffId === userState.user?.staffId);
+    return own?.pin || own?.staffId === this.askedStaffId ? undefined : own;
   }
 }

@@ -62,6 +62,7 @@ export class PinPadComponent {
   }
 
   protected cancelOrDeletePin(): void {
+    this.pinIsIncorrect.set(false);
     if (this.isNumeric()) this.deleteDigit.emit('');
     else if (this.length()) this.currentEntry().update(entry => entry.slice(0, -1));
     else if (this.confirmingPin()) this.confirmingPin.set(false);

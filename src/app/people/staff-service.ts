@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { map, type Observable } from 'rxjs';
+import { map, type Observable, timeout } from 'rxjs';
 import { NetworkService } from '../services/network-service';
 import * as records from '../services/records';
 import { ServerOrDevice } from '../services/server-or-device';
@@ -8,6 +8,7 @@ import { AppStore } from '../store/app-store';
 import type { Staff } from './staff';
 
 const DETAIL_LIMIT_MSECS = 3000;
+const SAVE_LIMIT_MSECS = 30_000;
 
 @Injectable({ providedIn: 'root' })
 export class StaffService {
@@ -29,7 +30,9 @@ export class StaffService {
 
   /** Answers the saved record; null, as always, means that nothing was saved. */
   addStaff(staff: Staff): Observable<Staff | null> {
-    return this.networkService.post(`${this.networkService.serverUrl}/api/staffs?fromMobile=1`, staff);
+    return this.networkService
+      .post<Staff>(`${this.networkService.serverUrl}/api/staffs?fromMobile=1`, staff)
+      .pipe(timeout(SAVE_LIMIT_MSECS));
   }
 
   private known(staffId: number): Staff[] {

@@ -75,7 +75,10 @@ export class AppComponent {
     this.store.select(state => state.networkStatus).subscribe(isOnline => this.networkChanged(isOnline));
     this.store
       .select(state => state.staffState.staffList)
-      .subscribe(staffList => staffList && this.firstLogin.checkLoginUserHasPin(staffList));
+      .subscribe(staffList => staffList && this.firstLogin.checkLoginUserHasPin());
+    this.store
+      .select(({ loginState, networkStatus }) => networkStatus && !!loginState.fireBaseUser)
+      .subscribe(canAskServer => canAskServer && this.firstLogin.renewRoster());
     this.store
       .select(canUpload)
       .pipe(debounceTime(UPLOAD_DELAY), filter(Boolean))
