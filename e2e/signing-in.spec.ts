@@ -149,6 +149,34 @@ test('somebody with two organisations switches without signing in again', async 
   expect(await server.requests('/identitytoolkit.googleapis.com/v1/accounts:signInWithPassword')).toHaveLength(1);
 });
 
+test('"Logging In" is over once the organisation is there, though its forms still load', async ({
+  page,
+  request,
+  addresses,
+}) => {
+  await new SandboxServer(request, addresses.kelvo.browser).fail({ path: '/api/forms/*', delay: 5000 });
+  // everything before them is there in no time, however busy the machine
+  await page.clock.setFixedTime(Date.now());
+  await page.goto(addresses.kelvo.browser);
+  await new SignInPage(page).signIn(maya);
+  const overlay = page.locator('ion-loading');
+  await expect(overlay).toHaveText('Logging In');
+  await expect(page).toHaveURL(/home$/);
+  await expect(overlay).toHaveText('');
+});
+
+test('an address that leads nowhere leads to the sign-in, and from there to the first page', async ({
+  page,
+  addresses,
+}) => {
+  await page.goto(`${addresses.ostrel.browser}/no-such-page`);
+  await new SignInPage(page).signIn('aroha.king@fernandember.example', demoPasswords.ostrel);
+  await expect(page).toHaveURL(/checklist$/);
+  await page.evaluate(() => history.pushState(null, '', '/no-such-page'));
+  await page.evaluate(() => window.dispatchEvent(new PopStateEvent('popstate')));
+  await expect(page).toHaveURL(/checklist$/);
+});
+
 test('a link to a form waits for the sign-in, and says why it opens none', async ({ page, addresses }) => {
   await page.goto(`${addresses.kelvo.browser}/?formId=999&organisationId=12`);
   const signInPage = new SignInPage(page);

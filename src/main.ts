@@ -8,7 +8,13 @@ import {
   provideZonelessChangeDetection,
 } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
-import { provideRouter, RouteReuseStrategy, withPreloading, withRouterConfig } from '@angular/router';
+import {
+  provideRouter,
+  RouteReuseStrategy,
+  withNavigationErrorHandler,
+  withPreloading,
+  withRouterConfig,
+} from '@angular/router';
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { provideTranslateLoader, provideTranslateService, TranslateService } from '@ngx-translate/core';
@@ -17,6 +23,7 @@ import { longListInterceptor } from './app/services/long-list-interceptor';
 import { AppComponent } from './app/shell/app.component';
 import { authHeaderInterceptor } from './app/shell/auth-header-interceptor';
 import { GlobalErrorHandler } from './app/shell/global-error-handler';
+import { offerToTryAgain } from './app/shell/page-not-opened';
 import { PreloadLater } from './app/shell/preload-later';
 import { appRoutes } from './app/shell/routes';
 import { TextLoader } from './app/services/text-loader';
@@ -50,6 +57,7 @@ async function start(): Promise<void> {
       provideRouter(
         appRoutes,
         withPreloading(PreloadLater),
+        withNavigationErrorHandler(offerToTryAgain),
         // a page that is not left keeps its place in the browser's history
         withRouterConfig({ canceledNavigationResolution: 'computed' }),
       ),

@@ -1,6 +1,9 @@
+import { inject } from '@angular/core';
 import { Routes } from '@angular/router';
 import { mayLeaveForm } from '../forms/screens/form-guard';
+import { firstPage } from '../signin/first-page';
 import { LoginPage } from '../signin/login.page';
+import { AppStore } from '../store/app-store';
 import { authGuard, signInGuard } from './auth-guard';
 
 const canActivate = [authGuard];
@@ -43,4 +46,6 @@ export const appRoutes: Routes = [
   },
   { path: 'error-log', loadComponent: async () => (await import('../settings/error-log.page')).ErrorLogPage },
   { path: 'checklist', canActivate, loadComponent: async () => (await import('../work/checklist.page')).ChecklistPage },
+  // a mistyped address, or one of a page to come
+  { path: '**', redirectTo: () => firstPage(inject(AppStore).getState()) },
 ];

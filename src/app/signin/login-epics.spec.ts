@@ -148,6 +148,15 @@ it.each([
   expect(signedIn()).toBe(1);
 });
 
+it('says so when the server keeps silent about a user whom the device does not know', async () => {
+  vi.useFakeTimers();
+  answers = [NEVER];
+  actions.loadUser('maya');
+  await vi.advanceTimersByTimeAsync(60_000);
+  vi.useRealTimers();
+  expect(message()).toBe('Network error, please check your connection');
+});
+
 it('never signs in the user who was still loading when somebody else signed in', async () => {
   const late = new Subject<User[]>();
   answers = [late];

@@ -16,6 +16,8 @@ const POST_MOBILE_SETTINGS_SUFFIX = '/api/users/mobileSettings';
 const POST_CREATE_USER_SUFFIX = '/api/users/createUser';
 const GET_USER_ENGAGEMENT_SUFFIX = '/api/users/engagementScore';
 const REPLY_LIMIT_MSECS = 10_000;
+/** When the device has no user to go on with. */
+const FIRST_REPLY_LIMIT_MSECS = 30_000;
 
 /** Names the server on which an account lives. */
 export interface AccountLocation {
@@ -62,14 +64,13 @@ export class LoginService {
             `${this.networkService.serverUrl}${GET_USER_DETAIL_SUFFIX}${firebaseId}&deviceInfo=${deviceInfo ?? ''}&v=4`,
           )
           .pipe(map(reply => (this.store.getState().networkStatus ? inShape(account, reply, 'account') : stored)));
-        if (!stored) return reply$;
         return reply$.pipe(
-          timeout(REPLY_LIMIT_MSECS),
+          timeout(stored ? REPLY_LIMIT_MSECS : FIRST_REPLY_LIMIT_MSECS),
           catchError(error => {
             // a wireless network that wants a login of its own answers in the server's place, and with success
             const isNoReply =
               error instanceof TimeoutError || (error instanceof HttpErrorResponse && error.status < 400);
-            if (isNoReply) return of(stored);
+            if (stored && isNoReply) return of(stored);
             throw error;
           }),
         );

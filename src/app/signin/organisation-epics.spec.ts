@@ -5,6 +5,7 @@ import { NEVER, type Observable, of, Subject, throwError } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { KeyValueStore } from '../services/key-value-store';
 import { NetworkService } from '../services/network-service';
+import { PopUpService } from '../services/pop-up-service';
 import { SecureStore } from '../services/secure-store';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
@@ -52,6 +53,7 @@ beforeEach(() => {
       { provide: KeyValueStore, useValue: keyValueStore },
       { provide: SecureStore, useValue: keyValueStore },
       { provide: NavController, useValue: { navigateRoot } },
+      { provide: PopUpService, useValue: { showLoading: vi.fn() } },
       { provide: NetworkService, useValue: { serverUrl: 'https://server.example', get, post, postFile } },
     ],
   });
@@ -93,6 +95,26 @@ it.each([
   reply$ = of(details({ mobileHomePage }));
   await load();
   expect(navigateRoot).toHaveBeenCalledExactlyOnceWith(page);
+});
+
+it('leaves the user where they are when the reply to an earlier sign-in arrives after all', async () => {
+  const late$ = new Subject();
+  reply$ = late$;
+  await load();
+  reply$ = of(details());
+  await load();
+  late$.next(details());
+  await settled();
+  expect(navigateRoot).toHaveBeenCalledOnce();
+});
+
+it('says so when the server keeps silent about an organisation that the device does not know', async () => {
+  vi.useFakeTimers();
+  reply$ = NEVER;
+  store.dispatch(TestBed.inject(OrganisationActions).loadOrganisationInfo(7));
+  await vi.advanceTimersByTimeAsync(60_000);
+  vi.useRealTimers();
+  expect(store.getState().alertMessage).toBe('There was an error loading organisation details');
 });
 
 it('opens the organisation from the device when the server cannot be reached', async () => {

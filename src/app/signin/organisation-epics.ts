@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { catchError, map, mergeMap, of } from 'rxjs';
+import { catchError, map, mergeMap, of, switchMap } from 'rxjs';
 import { BulletinActions } from '../bulletins/bulletin-actions';
 import { EquipmentActions } from '../equipment/equipment-actions';
 import { FormActions } from '../forms/engine/form-actions';
@@ -15,14 +15,15 @@ import { FormReportActions } from '../reports/form-report-actions';
 import { FileService } from '../services/file-service';
 import { Logger, LogLevel } from '../services/logger';
 import { OfflineServiceProvider } from '../services/offline-service';
+import { PopUpService } from '../services/pop-up-service';
 import { LocalNotificationActions } from '../notifications/local-notification-actions';
 import { LocalSettingsService } from '../settings/local-settings-service';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
-import { Configuration, KVO_PRODUCT_CODE, OZT_PRODUCT_CODE } from '../store/configuration';
 import { editionOf } from '../store/edition';
 import { TasksActions } from '../tasks/tasks-actions';
+import { firstPage } from './first-page';
 import type { Organisation } from './organisation';
 import { OrganisationActions } from './organisation-actions';
 import { OrganisationService } from './organisation-service';
@@ -45,6 +46,7 @@ export class OrganisationEpics {
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly organisationActions = inject(OrganisationActions);
   private readonly organisationService = inject(OrganisationService);
+  private readonly popUpService = inject(PopUpService);
   private readonly resourceActions = inject(ResourceActions);
   private readonly siteActions = inject(SiteActions);
   private readonly staffActions = inject(StaffActions);
@@ -56,7 +58,8 @@ export class OrganisationEpics {
   readonly loadOrganisationInfo: Epic = action$ =>
     action$.pipe(
       actionsOfType('ORGANISATION_DETAIL_LOAD'),
-      mergeMap(({ organisationId }) =>
+      // the reply to an earlier sign-in would take the user off the page they are on by now
+      switchMap(({ organisationId }) =>
         this.organisationService.retrieveOrganisationDetail(organisationId).pipe(
           map(details =>
             details
@@ -145,8 +148,8 @@ export class OrganisationEpics {
   private loadLists(organisationId: number): void {
     const state = this.store.getState();
     if (editionOf(state) === 'kelvo') this.siteActions.loadSiteList(organisationId);
-    // the load of the available forms hides it again
-    this.appActions.showLoading('organisation lists');
+    // nobody is logging in any more: only the spinner stays, until the load of the available forms hides it
+    void this.popUpService.showLoading(null, undefined, undefined, true);
     this.localNotificationActions.getAllScheduled();
     this.staffActions.loadStaffList(organisationId);
     this.equipmentActions.loadEquipmentList(organisationId, true);
@@ -168,19 +171,15 @@ export class OrganisationEpics {
     this.formActions.formInstanceListLoaded(waiting, true, null, null, -1, null);
   }
 
-  private openFirstPage({ mobileHomePage, useScheduledFormsInTeamMode }: Organisation): void {
-    const { globalConstant, siteState } = this.store.getState();
-    const product = globalConstant?.product;
-    if (mobileHomePage && mobileHomePage !== Configuration.DEFAULT_MAIN_PAGE_HOME && product === KVO_PRODUCT_CODE) {
+  private openFirstPage({ useScheduledFormsInTeamMode }: Organisation): void {
+    const state = this.store.getState();
+    const page = firstPage(state);
+    if (page === '/to-do-list') {
       if (useScheduledFormsInTeamMode) this.formService.reloadScheduledFormInstances();
-      const site = siteState.selectedSite;
+      const site = state.siteState.selectedSite;
       if (site?.pinnedInitialFormIds) this.formActions.loadPinnedFormList(site.siteId, site.pinnedInitialFormIds);
-      void this.navController.navigateRoot('/to-do-list');
-    } else if (mobileHomePage !== Configuration.DEFAULT_MAIN_PAGE_HOME && product === OZT_PRODUCT_CODE) {
-      void this.navController.navigateRoot('/checklist');
-    } else {
-      void this.navController.navigateRoot('/home');
     }
+    void this.navController.navigateRoot(page);
   }
 
   /** Whether what was read for the organisation is still wanted. */

@@ -18,6 +18,8 @@ const SECONDS = 1000;
 /** Nobody waits longer to see who is on a site. */
 const PEOPLE_LIMIT = 10 * SECONDS;
 const SAVE_LIMIT = 30 * SECONDS;
+/** When the device has no copy to go on with; all that belongs to an organisation takes its time on a slow line. */
+const FIRST_REPLY_LIMIT = 45 * SECONDS;
 
 /** The organisation and its sites as the server has them, or the device's copy while the server has no news. */
 @Injectable({ providedIn: 'root' })
@@ -43,7 +45,7 @@ export class OrganisationService {
       map(details => (details?.organisation.organisationId === organisationId ? details : null)),
       switchMap(stored => {
         const path = `/api/organisations?id=${organisationId}&loadStaticData=true`;
-        const limit = stored ? 10 * SECONDS : undefined;
+        const limit = stored ? 10 * SECONDS : FIRST_REPLY_LIMIT;
         return this.serverOrDevice.ask(path, oneOrNone(records.organisationDetails), { limit }).pipe(
           switchMap(async reply => {
             if (!reply) return stored;
