@@ -17,13 +17,6 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
       </ion-toolbar>
     </ion-footer>
   `,
-  styles: `
-    ion-button {
-      max-width: 728px;
-      margin: 8px auto;
-      padding: 0 16px;
-    }
-  `,
 })
 export class CommonAnswerFooterComponent {
   readonly disableSave = input(true);
