@@ -27,6 +27,9 @@ import { CommonAnswerHeaderComponent } from './common-answer-header.component';
           (pointerup)="handleEnd($event)"
           (pointerleave)="handleEnd($event)"
         ></canvas>
+        @if (!signatureImage() && !hasChanged()) {
+          <span aria-hidden="true">Sign here</span>
+        }
         <ion-button expand="block" fill="outline" (click)="clearCanvas()">Clear</ion-button>
       </div>
     </ion-content>
