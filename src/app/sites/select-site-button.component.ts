@@ -16,13 +16,17 @@ import { SiteActions } from './site-actions';
     <button
       type="button"
       class="ion-activatable"
-      [class.bar]="todoPageStyle()"
+      [class.quiet]="todoPageStyle()"
       [class.disabled]="isDisabled()"
       [class.elsewhere]="checkedInSiteName()"
       (click)="selectSite()"
     >
       @if (todoPageStyle()) {
-        <ion-icon src="assets/icon/mdi/location_on.svg" aria-hidden="true" />
+        @if (checkedIn()) {
+          <ion-icon class="here" src="assets/icon/mdi/how_to_reg.svg" role="img" aria-label="You are checked in here" />
+        } @else {
+          <ion-icon src="assets/icon/mdi/location_on.svg" aria-hidden="true" />
+        }
       }
       <span>
         <span class="label">{{ buttonLabel() }}</span>
@@ -30,9 +34,6 @@ import { SiteActions } from './site-actions';
           <small>Checked into {{ checkedInSiteName() }}</small>
         }
       </span>
-      @if (checkedIn() && todoPageStyle()) {
-        <ion-icon class="here" src="assets/icon/mdi/how_to_reg.svg" role="img" aria-label="You are checked in here" />
-      }
       @if (!isDisabled()) {
         <ion-icon src="assets/icon/mdi/arrow_drop_down.svg" aria-hidden="true" />
       }
@@ -53,7 +54,7 @@ export class SelectSiteButtonComponent {
   readonly siteLabel = input('Site');
   /** For pages on which the user stays at a site until they have left it. */
   readonly isDisabled = input(false);
-  /** A bar as wide as the page. */
+  /** Quieter, for a bar under the title. */
   readonly todoPageStyle = input(false);
   readonly checkedIn = input(false);
   /** Where the user is checked in, if that is another site. */
