@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, output } from '@angular/core';
+import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
 import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { AddPhotos } from '../answers/add-photos';
@@ -36,7 +36,7 @@ export class CommonInlineFooterComponent {
   private readonly editNote = inject(EditNote);
 
   readonly answer = input<Answer | null>();
-  readonly disablePicture = input(false);
+  readonly disablePicture = input(false, { transform: booleanAttribute });
   readonly formTypeId = input<number | null>();
   /** What was added; the card says to which value. */
   readonly changed = output<InlineAnswerEdit>();

@@ -9,10 +9,12 @@ import type { Answer } from '../engine/form';
   template: `
     @if (questionText()) {
       <h3>
-        {{ questionText() }}
-        @if (isMandatory()) {
-          <i aria-label="mandatory">*</i>
-        }
+        <button type="button">
+          {{ questionText() }}
+          @if (isMandatory()) {
+            <i aria-label="mandatory">*</i>
+          }
+        </button>
       </h3>
     }
     @if (hasNote()) {
@@ -45,6 +47,16 @@ import type { Answer } from '../engine/form';
       text-wrap: pretty;
       -webkit-box-orient: vertical;
       -webkit-line-clamp: 2;
+    }
+    /* what a tap on the card does, for the keyboard */
+    button {
+      padding: 0;
+      border: 0;
+      background: none;
+      color: inherit;
+      font: inherit;
+      letter-spacing: inherit;
+      text-align: start;
     }
     i {
       color: var(--app-mandatory);

@@ -1,4 +1,4 @@
-import { Directive, inject, input } from '@angular/core';
+import { computed, Directive, inject, input } from '@angular/core';
 import { EventService } from '../../services/event-service';
 import type { QuestionAndAnswer } from '../engine/form';
 import type { InlineAnswerEdit } from './inline-answer-change';
@@ -20,12 +20,18 @@ export abstract class InlineCard {
   readonly isQuizQuestion = input(false);
   readonly formTypeId = input<number | null>();
 
-  /** The change keeps the row's card from taking the tap that made it. */
+  protected readonly text = computed(() => this.questionAndAnswer().answer?.answerText ?? undefined);
+  protected readonly number = computed(() => this.questionAndAnswer().answer?.answerNumeric ?? undefined);
+
+  /** The tap that made the change does not reach the card below. */
   protected emitAnswer(data: InlineAnswerEdit, tap?: Event): void {
     tap?.stopPropagation();
-    this.eventService.inlineDefaultAnswerValueChangeEvent.emit({
-      question: this.questionAndAnswer(),
-      updateData: { data },
-    });
+    this.announcer()(data);
+  }
+
+  /** Announces a change to the row that the card shows now, which may be another one by then. */
+  protected announcer(): (data: InlineAnswerEdit) => void {
+    const question = this.questionAndAnswer();
+    return data => this.eventService.inlineDefaultAnswerValueChangeEvent.emit({ question, updateData: { data } });
   }
 }

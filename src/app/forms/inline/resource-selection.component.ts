@@ -1,0 +1,66 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import type { Resource } from '../../library/resource';
+import { AppStore } from '../../store/app-store';
+import { Configuration } from '../../store/configuration';
+import { findBy } from '../../store/find-by';
+import { OpenResource } from '../../library/open-resource';
+import { CardFrameComponent } from './card-frame.component';
+import { InlineCard } from './inline-card';
+
+const findResource = findBy<Resource, 'resourceId'>('resourceId');
+
+/** Shows the resource that belongs to a question, and opens it; reading a preset one answers the question. */
+@Component({
+  selector: 'app-resource-selection',
+  imports: [CardFrameComponent, IonIcon],
+  template: `
+    <app-card-frame [row]="questionAndAnswer()" [active]="active()">
+      @if (resourceId() && !isFolder()) {
+        <button type="button" class="outlined" aria-label="View" (click)="openAttachment($event)">
+          <ion-icon src="assets/icon/mdi/visibility.svg" aria-hidden="true" />
+        </button>
+        <span class="name">{{ resource()?.name ?? 'Unavailable' }}</span>
+      } @else {
+        <span class="prompt">{{ questionAndAnswer().prompt }}</span>
+      }
+    </app-card-frame>
+  `,
+  styleUrl: './outlined-button.scss',
+  styles: `
+    .name {
+      display: -webkit-box;
+      flex: 1;
+      overflow: hidden;
+      line-height: 1.25;
+      -webkit-box-orient: vertical;
+      -webkit-line-clamp: 2;
+    }
+    .prompt {
+      color: var(--app-muted);
+    }
+  `,
+})
+export class ResourceSelectionComponent extends InlineCard {
+  private readonly openResource = inject(OpenResource);
+  private readonly store = inject(AppStore);
+
+  /** Attached to the question by whoever designed the form. */
+  readonly preSelectedResource = input(false);
+
+  private readonly resourceList = this.store.selectSignal(state => state.resourceState.resourceList);
+  protected readonly resourceId = computed(
+    () => this.number() ?? (this.preSelectedResource() ? this.questionAndAnswer().resourceId : null),
+  );
+  protected readonly resource = computed(() => findResource(this.resourceList(), this.resourceId() ?? 0));
+  protected readonly isFolder = computed(
+    () => this.resource()?.resourceTypeId === Configuration.FOLDER_RESOURCE_TYPE_ID,
+  );
+
+  protected async openAttachment(tap: Event): Promise<void> {
+    tap.stopPropagation();
+    const announce = this.announcer();
+    const opened = await this.openResource.open(this.resource());
+    if (opened && this.preSelectedResource()) announce({ value: opened, attachments: [] });
+  }
+}

@@ -1,0 +1,39 @@
+import { Component } from '@angular/core';
+import { CardFrameComponent } from './card-frame.component';
+import { InlineCard } from './inline-card';
+
+/** Shows that somebody has signed, with a small picture of it. */
+@Component({
+  selector: 'app-signature',
+  imports: [CardFrameComponent],
+  template: `
+    <app-card-frame
+      [row]="questionAndAnswer()"
+      [active]="active()"
+      [answered]="!!questionAndAnswer().answer?.signature"
+    >
+      @if (questionAndAnswer().answer?.signature; as signature) {
+        <span>Signed</span>
+        <img alt="" [src]="signature" />
+      } @else {
+        <span class="prompt">{{ questionAndAnswer().prompt }}</span>
+      }
+    </app-card-frame>
+  `,
+  styles: `
+    img {
+      max-width: 50%;
+      height: 44px;
+      margin-inline-start: 12px;
+      object-fit: contain;
+    }
+    :host-context(body.dark) img {
+      filter: invert(1);
+    }
+    .prompt {
+      color: var(--app-muted);
+      font-size: 0.9375rem;
+    }
+  `,
+})
+export class SignatureComponent extends InlineCard {}

@@ -1,0 +1,75 @@
+import { inject, Injectable } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import { AttachmentService } from '../services/attachment-service';
+import { BrowserService } from '../services/browser-service';
+import { Logger, LogLevel } from '../services/logger';
+import { NetworkService } from '../services/network-service';
+import { AppActions } from '../store/app-actions';
+import { AppStore } from '../store/app-store';
+import { Configuration } from '../store/configuration';
+import { AttachmentUtil } from '../ui/attachment-util';
+import type { Resource } from './resource';
+
+const INVALID =
+  "The selected resource is invalid, is no longer available or you don't have access to it. Please update the form from the web app or contact your administrator.";
+
+/** Opens what a resource is: a web page, a file, or the next item of a playlist. */
+@Injectable({ providedIn: 'root' })
+export class OpenResource {
+  private readonly appActions = inject(AppActions);
+  private readonly attachmentService = inject(AttachmentService);
+  private readonly attachmentUtil = inject(AttachmentUtil);
+  private readonly browserService = inject(BrowserService);
+  private readonly networkService = inject(NetworkService);
+  private readonly store = inject(AppStore);
+
+  /** The resource that was opened; null when there was none, which the user has been told. */
+  async open(resource: Resource | undefined): Promise<Resource | null> {
+    if (!this.store.getState().networkStatus) {
+      return this.refuse('You cannot view this without a network connection. Please connect to continue.');
+    }
+    if (!resource) {
+      return this.refuse('The selected resource is no longer available. Please update the form from the web app.');
+    }
+    const shown = await this.itemOf(resource);
+    if (!shown) return this.refuse(INVALID);
+    if (shown.url) return this.openAddress(shown, shown.url);
+    const attachments = await firstValueFrom(
+      this.attachmentService.retrieveAttachmentDetail(Configuration.RESOURCE_PARENT_TYPE_ID, shown.resourceId),
+    ).catch(error => {
+      Logger.log(LogLevel.ERROR, 'open-resource', 'open', error);
+      return undefined;
+    });
+    const [file] = attachments ?? [];
+    if (!file?.fileName) {
+      return this.refuse(
+        "The selected resource doesn't have any attachments. Please update the form from the web app.",
+      );
+    }
+    if (!(await this.attachmentUtil.showFileSizeWarningIfNeeded(file))) return null;
+    return this.openAddress(shown, this.attachmentUtil.getAttachmentPreview(file));
+  }
+
+  /** A playlist gives its next item, an item the resource that it plays. */
+  private async itemOf(resource: Resource): Promise<Resource | null | undefined> {
+    if (resource.resourceTypeId === Configuration.PLAYLIST_ITEM_RESOURCE_TYPE_ID) return resource.originalResource;
+    if (resource.resourceTypeId !== Configuration.PLAYLIST_ALBUM_RESOURCE_TYPE_ID) return resource;
+    const path = `/api/resource/nextPlaylistItem?playlistAlbumId=${resource.resourceId}`;
+    const item$ = this.networkService.get<Resource>(this.networkService.serverUrl + path);
+    return (await firstValueFrom(item$).catch(() => null))?.originalResource;
+  }
+
+  private openAddress(resource: Resource, url: string): Resource | null {
+    try {
+      this.browserService.open(url);
+      return resource;
+    } catch {
+      return this.refuse(INVALID);
+    }
+  }
+
+  private refuse(message: string): null {
+    this.appActions.showAlertMessage(message);
+    return null;
+  }
+}
