@@ -47,7 +47,7 @@ export default tseslint.config(
   },
   // the kit's pieces and the answer editors go by names that pages know them by, such as form-input and onEvent
   {
-    files: ['src/app/ui/**/*.ts', 'src/app/forms/answers/**/*.ts'],
+    files: ['src/app/ui/**/*.ts', 'src/app/forms/**/*.ts'],
     rules: { '@angular-eslint/component-selector': 'off', '@angular-eslint/no-output-on-prefix': 'off' },
   },
   { files: ['**/*.html'], extends: [...angular.configs.templateRecommended, ...angular.configs.templateAccessibility] },

@@ -29,6 +29,11 @@ export const appRoutes: Routes = [
     loadComponent: async () => (await import('../forms/screens/dynamic-form.page')).DynamicFormPage,
   },
   {
+    path: 'saved-form-instance-list',
+    canActivate,
+    loadComponent: async () => (await import('../forms/screens/saved-form-instances.page')).SavedFormInstancesPage,
+  },
+  {
     path: 'repeat-form.page',
     loadComponent: async () => (await import('../forms/screens/repeat-form.page')).RepeatFormPage,
   },

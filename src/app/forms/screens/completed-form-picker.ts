@@ -1,14 +1,21 @@
 import { inject, Injectable } from '@angular/core';
+import { Modals } from '../../services/modals';
 import type { Form, FormInstance } from '../engine/form';
-import { FormOpening } from './form-opening';
+
+/** What a new form starts from; `merge` moves the answers of another version to the present one. */
+export interface PickedForm {
+  instance: FormInstance;
+  merge: boolean;
+}
 
 /** Lets the user choose a form that was filled in before, to start a new one from. */
 @Injectable({ providedIn: 'root' })
 export class CompletedFormPicker {
-  private readonly formOpening = inject(FormOpening);
+  private readonly modals = inject(Modals);
 
-  async pick(_form: Form): Promise<{ instance: FormInstance; merge: boolean } | undefined> {
-    void this.formOpening;
-    return undefined;
+  async pick(form: Form): Promise<PickedForm | undefined> {
+    const load = async () =>
+      (await import('./completed-form-picker-modal.component')).CompletedFormPickerModalComponent;
+    return (await this.modals.open<PickedForm>(form.name || 'Completed forms', load, { form })).data;
   }
 }

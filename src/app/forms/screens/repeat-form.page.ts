@@ -16,7 +16,7 @@ interface SavedForm {
 
 /** Offers a form again that is filled in several times in a row. */
 @Component({
-  selector: 'app-repeat-form',
+  selector: 'kvo-repeat-form',
   imports: [IonButton, IonIcon],
   template: `
     <header></header>

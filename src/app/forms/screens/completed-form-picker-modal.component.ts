@@ -1,0 +1,240 @@
+import { CdkFixedSizeVirtualScroll, CdkVirtualForOf, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
+import { Component, computed, inject, input, type OnInit, signal } from '@angular/core';
+import { AlertController } from '@ionic/angular/alert-controller';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { catchError, of, type Subscription } from 'rxjs';
+import type { NewSite, Site } from '../../sites/site';
+import { SelectSiteButtonComponent } from '../../sites/select-site-button.component';
+import { AppStore } from '../../store/app-store';
+import { Configuration, KVO_PRODUCT_CODE } from '../../store/configuration';
+import { type DateRangeSelection, DateRangeService } from '../../ui/date-range-service';
+import { LoadingSkeletonComponent } from '../../ui/loading-skeleton.component';
+import { SelectDateRangeButtonComponent } from '../../ui/select-date-range-button.component';
+import { readZoomScale } from '../../ui/zoom-scale';
+import type { Form, FormInstance } from '../engine/form';
+import { FormService } from '../engine/form-service';
+import type { PickedForm } from './completed-form-picker';
+import { FormOpening } from './form-opening';
+import { PRIVATE_CATEGORIES } from './open-saved-form';
+import { SavedFormInstanceComponent } from './saved-form-instance.component';
+import { type SavedForm, toSavedForm } from './saved-form-list';
+
+/** The completed instances of all versions of a form; it closes with the one that the user takes. */
+@Component({
+  selector: 'completed-form-picker-modal',
+  imports: [
+    CdkFixedSizeVirtualScroll,
+    CdkVirtualForOf,
+    CdkVirtualScrollViewport,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonIcon,
+    IonRefresher,
+    IonRefresherContent,
+    IonTitle,
+    IonToolbar,
+    LoadingSkeletonComponent,
+    SavedFormInstanceComponent,
+    SelectDateRangeButtonComponent,
+    SelectSiteButtonComponent,
+  ],
+  template: `
+    <ion-header>
+      <ion-toolbar>
+        <ion-title>{{ form().name || 'Completed forms' }}</ion-title>
+        <ion-buttons slot="end">
+          <ion-button aria-label="Close" (click)="close()">
+            <ion-icon slot="icon-only" src="assets/icon/mdi/close.svg" aria-hidden="true" />
+          </ion-button>
+        </ion-buttons>
+      </ion-toolbar>
+      <ion-toolbar>
+        <div class="filters">
+          @if (hasSites) {
+            <app-select-site-button
+              [todoPageStyle]="true"
+              [emitOnly]="true"
+              [includeAllSites]="true"
+              [buttonLabel]="siteName()"
+              (selectedSiteChange)="onSitePicked($event)"
+            />
+          }
+          <app-select-date-range-button
+            [minimal]="true"
+            [label]="range().label"
+            [selectedRange]="range().range"
+            (dateRangeChange)="onDateRangeSelected($event)"
+          />
+        </div>
+      </ion-toolbar>
+    </ion-header>
+    <ion-content [scrollY]="false">
+      <ion-refresher slot="fixed" (ionRefresh)="onRefresh($event.target)">
+        <ion-refresher-content pullingText="Pull to refresh" refreshingText="Refreshing..." />
+      </ion-refresher>
+      @if (instances().length) {
+        <cdk-virtual-scroll-viewport class="ion-content-scroll-host" [itemSize]="rowHeight">
+          <button
+            *cdkVirtualFor="let instance of instances()"
+            type="button"
+            [style.height.px]="rowHeight"
+            (click)="selectInstance(instance)"
+          >
+            <saved-form-instance
+              [showSiteName]="true"
+              [instance]="instance"
+              [versionMismatch]="instance.formId !== form().formId"
+            />
+          </button>
+        </cdk-virtual-scroll-viewport>
+      } @else if (isLoading()) {
+        <loading-skeleton />
+      } @else {
+        <p>No completed forms found</p>
+      }
+    </ion-content>
+  `,
+  styles: `
+    .filters {
+      display: flex;
+      flex-wrap: wrap;
+    }
+    .filters > * {
+      flex: 1;
+    }
+    cdk-virtual-scroll-viewport {
+      height: 100%;
+    }
+    button {
+      display: block;
+      box-sizing: border-box;
+      width: 100%;
+      padding: 8px 16px 0;
+      border: 0;
+      background: none;
+      font: inherit;
+    }
+    p {
+      padding: 40px 24px;
+      color: var(--app-muted);
+      text-align: center;
+    }
+  `,
+})
+export class CompletedFormPickerModalComponent implements OnInit {
+  private readonly alertController = inject(AlertController);
+  private readonly formOpening = inject(FormOpening);
+  private readonly formService = inject(FormService);
+  private readonly modalController = inject(ModalController);
+  private readonly store = inject(AppStore);
+
+  readonly form = input.required<Form>();
+
+  private readonly state = this.store.getState();
+  protected readonly hasSites = this.state.globalConstant?.product === KVO_PRODUCT_CODE;
+  private readonly site = signal<Site | NewSite | null>(this.state.siteState.selectedSite);
+  protected readonly siteName = computed(() => (this.site()?.siteId ? this.site()!.name : 'All sites'));
+  protected readonly range = signal(
+    inject(DateRangeService).getInitialPayload(
+      this.state.selectedDate ?? undefined,
+      'last7',
+      this.state.organisationState?.startOfWeekDay,
+    ),
+  );
+  protected readonly isLoading = signal(false);
+  protected readonly instances = signal<SavedForm[]>([]);
+  protected readonly rowHeight = 101 * readZoomScale();
+  private request?: Subscription;
+
+  ngOnInit(): void {
+    this.fetchFromService();
+  }
+
+  protected onDateRangeSelected(range: DateRangeSelection): void {
+    if (!this.isOnline('Sorry, you need a network connection to search for other completed forms')) return;
+    this.range.set(range);
+    this.fetchFromService();
+  }
+
+  protected onSitePicked(site: Site | NewSite): void {
+    if ((site.siteId ?? null) === (this.site()?.siteId ?? null)) return;
+    if (!this.isOnline('Sorry, you need a network connection to search other sites')) return;
+    this.site.set(site);
+    this.fetchFromService();
+  }
+
+  protected onRefresh(refresher: HTMLIonRefresherElement): void {
+    this.fetchFromService();
+    setTimeout(() => void refresher.complete(), Configuration.PULL_DOWN_REFRESHER_DELAY_MSECS);
+  }
+
+  /** Stays open when the user turns back before another version of the form. */
+  protected async selectInstance(instance: SavedForm): Promise<void> {
+    const { proceed, merge } = await this.formOpening.handleVersionMismatchBeforeDismiss(instance, this.form());
+    if (proceed) await this.modalController.dismiss({ instance, merge } satisfies PickedForm);
+  }
+
+  protected close(): void {
+    void this.modalController.dismiss();
+  }
+
+  private fetchFromService(): void {
+    const { formState, organisationState } = this.store.getState();
+    this.isLoading.set(true);
+    this.request?.unsubscribe();
+    this.request = this.formService
+      .retrieveFormInstanceList({
+        organisationId: organisationState?.organisationId ?? -1,
+        periodStart: this.range().startDate,
+        periodEnd: this.range().endDate,
+        initialFormId: this.form().initialFormId,
+        siteId: this.site()?.siteId,
+      })
+      .pipe(catchError(() => of(formState.formInstances ?? [])))
+      .subscribe(instances => {
+        const { formCategoryList } = this.store.getState().formState;
+        this.instances.set(
+          instances
+            .filter(instance => this.isOffered(instance))
+            .map(instance => toSavedForm(instance, formCategoryList))
+            .sort((one, other) => Number(other.answerDate) - Number(one.answerDate)),
+        );
+        this.isLoading.set(false);
+      });
+  }
+
+  private isOffered(instance: FormInstance): boolean {
+    const { globalConstant, userState } = this.state;
+    const { answerDate, createdByStaffId, formCategory, initialFormId, pinnedInstance, siteId } = instance;
+    const time = Number(answerDate);
+    return (
+      initialFormId === this.form().initialFormId &&
+      initialFormId !== globalConstant?.checkInCheckOutInitialFormId &&
+      !pinnedInstance &&
+      (!this.site()?.siteId || siteId === this.site()?.siteId) &&
+      time >= Number(this.range().startDate) &&
+      time <= Number(this.range().endDate) &&
+      !PRIVATE_CATEGORIES.some(category => formCategory?.includes(category)) &&
+      (userState.userFeatures.viewOtherUsersSavedForms || createdByStaffId === userState.user?.staffId)
+    );
+  }
+
+  private isOnline(message: string): boolean {
+    if (this.store.getState().networkStatus) return true;
+    void this.alertController
+      .create({ header: 'No Network Connection', message, buttons: ['OK'] })
+      .then(alert => alert.present());
+    return false;
+  }
+}

@@ -1,0 +1,71 @@
+import { inject, Injectable } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { StaffModel } from '../../people/staff-model';
+import { Modals } from '../../services/modals';
+import { UserModel } from '../../signin/user';
+import { AppActions } from '../../store/app-actions';
+import { AppStore } from '../../store/app-store';
+import { WorkflowActions } from '../../workflow/workflow-actions';
+import type { FormInstance } from '../engine/form';
+import { FormActions } from '../engine/form-actions';
+import { FormService } from '../engine/form-service';
+
+/** Open only to who wrote them, and to those who may see what others saved. */
+export const PRIVATE_CATEGORIES = ['Incidents', 'Troubleshooting', 'Training', 'Check In'];
+
+/** Opens a filled-in form of a list, or the workflow that holds it. */
+@Injectable({ providedIn: 'root' })
+export class OpenSavedForm {
+  private readonly appActions = inject(AppActions);
+  private readonly formActions = inject(FormActions);
+  private readonly formService = inject(FormService);
+  private readonly modals = inject(Modals);
+  private readonly navController = inject(NavController);
+  private readonly store = inject(AppStore);
+  private readonly workflowActions = inject(WorkflowActions);
+
+  async open(instance: FormInstance, previousPage = 'saved-form-instance-list'): Promise<void> {
+    if (instance.workflowContainerId) {
+      this.appActions.setPreviousPage(previousPage);
+      this.workflowActions.retrieveAndSelectWorkflowContainer(
+        instance.workflowContainerId,
+        instance.formInstanceId ?? undefined,
+        instance.formId,
+        true,
+      );
+      return;
+    }
+    const isPrivate = PRIVATE_CATEGORIES.some(category => instance.formCategory?.includes(category));
+    if (isPrivate && !(await this.isAuthorised(instance))) return;
+    this.appActions.showLoading();
+    this.appActions.setPreviousPage(previousPage);
+    this.formActions.setFormCategory(instance.formCategory ?? null);
+    this.formActions.setAnswerDate(this.formService.getAnswerDate());
+    this.formActions.openFormAndInstance(
+      instance.formId,
+      instance.formInstanceId || instance.localId,
+      instance.timesOfDay ?? null,
+      // a long list has brought none
+      !instance.answers && !instance.isSavedOffline,
+      instance.workflowContainerId ?? null,
+    );
+    const state = { showDuplicationButton: true };
+    await this.navController.navigateForward('dynamic-form', { state });
+  }
+
+  private async isAuthorised({ createdByStaffId, lastModifiedByStaffId }: FormInstance): Promise<boolean> {
+    const { appName, staffState, userState } = this.store.getState();
+    const needsPin = !!appName?.toLowerCase().includes('ostrel');
+    const staff = await StaffModel.getStaffPinAuthorise(
+      needsPin,
+      this.modals,
+      staffState.staffList,
+      userState.user?.staffId,
+    );
+    if (!staff) return false;
+    const isOwn = (lastModifiedByStaffId || createdByStaffId) === staff.staffId;
+    if (isOwn || UserModel.determineFeatureAccess(staff).viewOtherUsersSavedForms) return true;
+    this.appActions.showAlertMessage("Sorry, you don't have access to view the page.", 'Access Denied');
+    return false;
+  }
+}

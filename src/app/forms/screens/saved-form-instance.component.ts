@@ -1,0 +1,83 @@
+import { DatePipe } from '@angular/common';
+import { Component, computed, inject, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { AppStore } from '../../store/app-store';
+import { OZT_PRODUCT_CODE } from '../../store/configuration';
+import { findBy } from '../../store/find-by';
+import type { Site } from '../../sites/site';
+import { FormIconComponent } from '../../ui/form-icon.component';
+import { StaffNamePipe } from '../../ui/staff-name.pipe';
+import { hasAction, hasNote, type SavedForm } from './saved-form-list';
+
+const findSite = findBy<Site, 'siteId'>('siteId');
+
+/** One filled-in form of a list. */
+@Component({
+  selector: 'saved-form-instance',
+  imports: [DatePipe, FormIconComponent, IonIcon, StaffNamePipe],
+  template: `
+    <span class="kind" [style.background]="instance().formTypeColour">
+      <app-form-icon [icon]="instance().formTypeIcon" />
+    </span>
+    <span class="lines">
+      <small>
+        @if (instance().workflowContainerId) {
+          <ion-icon src="assets/icon/mdi/folder.svg" aria-hidden="true" />
+          <span>{{ instance().workflowName }}</span>
+        } @else {
+          <span>{{ instance().answerDate | date: 'EEE, d MMM yy - h:mm a' }}</span>
+        }
+        @if (hasNote()) {
+          <ion-icon class="note" src="assets/icon/mdi/sticky_note_2.svg" role="img" aria-label="Has a note" />
+        }
+        @if (hasAction()) {
+          <ion-icon class="task" src="assets/icon/mdi/assignment_late.svg" role="img" aria-label="Has a task" />
+        }
+      </small>
+      <b>
+        <span>{{ name() }}</span>
+        @if (instance().isSavedOffline) {
+          <ion-icon src="assets/icon/mdi/cloud_off.svg" role="img" aria-label="Waits on this device" />
+        }
+      </b>
+      <small>{{ (instance().lastModifiedByStaffId | staffName) || '—' }}</small>
+    </span>
+    <ion-icon
+      class="state {{ state() }}"
+      [src]="'assets/icon/mdi/' + icons[state()] + '.svg'"
+      role="img"
+      [attr.aria-label]="state()"
+    />
+  `,
+  styleUrl: './saved-form-instance.component.scss',
+  host: { '[class.mismatch]': 'versionMismatch()' },
+})
+export class SavedFormInstanceComponent {
+  private readonly store = inject(AppStore);
+
+  readonly instance = input.required<SavedForm>();
+  /** In place of the form's name, where all are of one form. */
+  readonly showSiteName = input(false);
+  /** Of another version than the one that is asked for. */
+  readonly versionMismatch = input(false);
+
+  private readonly siteList = this.store.selectSignal(state => state.siteState.siteList);
+  protected readonly name = computed(() => {
+    const { formName, siteId, siteName } = this.instance();
+    if (!this.showSiteName()) return formName;
+    const hasSites = this.store.getState().globalConstant?.product !== OZT_PRODUCT_CODE;
+    return hasSites ? (findSite(this.siteList(), siteId ?? 0)?.name ?? siteName) : '';
+  });
+  protected readonly hasNote = computed(() => hasNote(this.instance()));
+  protected readonly hasAction = computed(() => hasAction(this.instance()));
+  protected readonly state = computed(() => {
+    const { answerDate, isComplete } = this.instance();
+    if (!answerDate) return 'not started';
+    return isComplete ? 'complete' : 'incomplete';
+  });
+  protected readonly icons = {
+    'not started': 'circle-fill',
+    incomplete: 'pause_circle',
+    complete: 'check_circle-fill',
+  };
+}

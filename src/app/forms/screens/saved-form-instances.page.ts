@@ -1,0 +1,215 @@
+import { CdkVirtualForOf, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
+import { Component, computed, effect, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonMenuButton } from '@ionic/angular/ion-menu-button';
+import { IonSearchbar } from '@ionic/angular/ion-searchbar';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { NavController } from '@ionic/angular/nav-controller';
+import { PopoverController } from '@ionic/angular/popover-controller';
+import { AppActions } from '../../store/app-actions';
+import { AppStore } from '../../store/app-store';
+import { SelectedSiteLabelComponent } from '../../sites/selected-site-label.component';
+import { type DateRangeSelection, DateRangeService } from '../../ui/date-range-service';
+import { LoadingSkeletonComponent } from '../../ui/loading-skeleton.component';
+import { MenuSheet } from '../../ui/menu-sheet';
+import { RowHeightsDirective } from '../../ui/row-heights.directive';
+import { SelectDateRangeButtonComponent } from '../../ui/select-date-range-button.component';
+import { readZoomScale } from '../../ui/zoom-scale';
+import { FormActions } from '../engine/form-actions';
+import { OpenSavedForm } from './open-saved-form';
+import { SavedFormInstanceComponent } from './saved-form-instance.component';
+import { buildSavedFormRows, type SavedForm, type SavedFormRow, toSavedForm } from './saved-form-list';
+
+const DAY = 24 * 60 * 60_000;
+
+/** The forms that were filled in during a period at the selected site. */
+@Component({
+  selector: 'app-saved-form-instances',
+  imports: [
+    CdkVirtualForOf,
+    CdkVirtualScrollViewport,
+    IonButton,
+    IonButtons,
+    IonHeader,
+    IonIcon,
+    IonMenuButton,
+    IonSearchbar,
+    IonTitle,
+    IonToolbar,
+    LoadingSkeletonComponent,
+    RowHeightsDirective,
+    SavedFormInstanceComponent,
+    SelectDateRangeButtonComponent,
+    SelectedSiteLabelComponent,
+  ],
+  templateUrl: './saved-form-instances.page.html',
+  styleUrl: './saved-form-instances.page.scss',
+})
+export class SavedFormInstancesPage {
+  private readonly appActions = inject(AppActions);
+  private readonly formActions = inject(FormActions);
+  private readonly menuSheet = inject(MenuSheet);
+  private readonly navController = inject(NavController);
+  private readonly openSavedForm = inject(OpenSavedForm);
+  private readonly popoverController = inject(PopoverController);
+  private readonly store = inject(AppStore);
+
+  private readonly circumstances = this.store.getState();
+  private readonly startOfWeekDay = this.circumstances.organisationState?.startOfWeekDay ?? 0;
+  private readonly dateRanges = inject(DateRangeService);
+  private readonly day = this.circumstances.selectedDate ?? undefined;
+  private readonly weeks = {
+    startOfWeek: Number(this.dateRanges.computePeriodRange(this.day, 'thisWeek', this.startOfWeekDay)[0]),
+    startOfLastWeek: Number(this.dateRanges.computePeriodRange(this.day, 'lastWeek', this.startOfWeekDay)[0]),
+  };
+
+  private readonly request = (history.state ?? {}) as { titleOverride?: string; searchPrefill?: string };
+  protected readonly title = this.request.titleOverride ?? 'Saved Forms';
+  protected readonly searchTerm = signal(this.request.searchPrefill ?? '');
+  protected readonly range = signal(this.dateRanges.getInitialPayload(this.day, 'last7', this.startOfWeekDay));
+  protected readonly category = signal('All');
+  private readonly showMyFormOnly = signal(!!this.circumstances.appName?.toLowerCase().includes('kelvo'));
+  private readonly showIncompleteOnly = signal(false);
+  /** Complete forms come back week by week. */
+  private readonly hidesComplete = signal({ thisWeek: false, lastWeek: false, older: false, month: false });
+
+  private readonly categories = this.store.selectSignal(state => state.formState.formCategoryList);
+  private readonly loaded = this.store.selectSignal(state => state.formState.formInstances);
+  private readonly selectedSite = this.store.selectSignal(state => state.siteState.selectedSite);
+  private readonly checkInFormId = this.store.selectSignal(state => state.globalConstant?.checkInCheckOutInitialFormId);
+  protected readonly isLoading = this.store.selectSignal(
+    ({ formState: { isLoadingData } }) => isLoadingData.loadingForms || isLoadingData.loadingFormInstances,
+  );
+  /** The page lies under another one: its rows are not needed. */
+  private readonly isCovered = signal(false);
+
+  protected readonly rows = computed((): SavedFormRow[] => {
+    if (this.isCovered()) return [];
+    const site = this.selectedSite();
+    const forms = (this.loaded() ?? [])
+      .filter(
+        form =>
+          !form.pinnedInstance &&
+          (!form.initialFormId || form.initialFormId !== this.checkInFormId()) &&
+          (!site || form.siteId === site.siteId),
+      )
+      .map(form => toSavedForm(form, this.categories()));
+    return buildSavedFormRows(forms, {
+      ...this.weeks,
+      range: this.range(),
+      category: this.category(),
+      searchTerm: this.searchTerm(),
+      createdByStaffId: this.showMyFormOnly() ? (this.circumstances.userState.user?.staffId ?? -1) : null,
+      hidesComplete: this.hidesComplete(),
+    });
+  });
+  private readonly zoom = readZoomScale();
+  protected readonly heights = computed(() =>
+    this.rows().map(row => ('header' in row ? 31 : 'nothing' in row ? 49 : 101) * this.zoom),
+  );
+  protected readonly keyOf = (place: number, row: SavedFormRow) =>
+    'form' in row ? (row.form.formInstanceId ?? -row.form.localId) : 'header' in row ? row.header : `nothing ${place}`;
+
+  constructor() {
+    this.load();
+    effect(() => {
+      if (!this.isLoading()) this.appActions.hideLoading('saved forms');
+    });
+  }
+
+  ionViewWillEnter(): void {
+    this.appActions.setCurrentPage('saved-form-instance-list');
+    this.isCovered.set(false);
+  }
+
+  ionViewDidLeave(): void {
+    this.isCovered.set(true);
+  }
+
+  protected chooseRange(range: DateRangeSelection): void {
+    if (range.range === this.range().range) return;
+    this.range.set(range);
+    this.load();
+  }
+
+  protected async chooseCategory(): Promise<void> {
+    const items = (this.categories() ?? []).map(({ name }) => ({ label: name, selected: name === this.category() }));
+    const chosen = await this.menuSheet.choose('Form Category', items);
+    if (chosen) this.category.set(chosen.label);
+  }
+
+  protected async presentOptions(event: Event): Promise<void> {
+    const { SavedFormsOptionComponent } = await import('./saved-forms-option.component');
+    const popover = await this.popoverController.create({
+      component: SavedFormsOptionComponent,
+      componentProps: {
+        showIncompleteOnly: this.showIncompleteOnly(),
+        showMyFormOnly: this.showMyFormOnly(),
+        showMyFormToggle: this.store.getState().userState.userFeatures.viewOtherUsersSavedForms,
+      },
+      cssClass: 'popover-width',
+      event,
+      htmlAttributes: { 'aria-label': 'Options' },
+    });
+    await popover.present();
+    const { data } = await popover.onDidDismiss<{ showMyFormOnly: boolean; showIncompleteOnly: boolean }>();
+    if (!data) return;
+    this.showMyFormOnly.set(data.showMyFormOnly);
+    this.hideComplete(data.showIncompleteOnly);
+  }
+
+  protected open(form: SavedForm): void {
+    void this.openSavedForm.open(form);
+  }
+
+  protected upload(tap: Event, form: SavedForm): void {
+    tap.stopPropagation();
+    if (!this.store.getState().networkStatus) {
+      this.appActions.showAlertMessage('Please connect to network to upload the form');
+      return;
+    }
+    this.appActions.showLoadingWithMessage('Uploading the form...');
+    this.appActions.uploadOfflineData(form);
+  }
+
+  protected addForm(): void {
+    void this.navController.navigateForward('ad-hoc');
+  }
+
+  protected openReports(): void {
+    void this.navController.navigateForward('report-form-list');
+  }
+
+  private hideComplete(isHidden: boolean): void {
+    this.showIncompleteOnly.set(isHidden);
+    const set = (change: Partial<Record<'thisWeek' | 'lastWeek' | 'older' | 'month', boolean>>) =>
+      this.hidesComplete.update(groups => ({ ...groups, ...change }));
+    set({ thisWeek: isHidden, month: isHidden, ...(isHidden && { lastWeek: true, older: true }) });
+    if (isHidden) return;
+    setTimeout(() => set({ lastWeek: this.showIncompleteOnly() }), 400);
+    setTimeout(() => set({ older: this.showIncompleteOnly() }), 800);
+  }
+
+  private load(): void {
+    const { organisationState, siteState } = this.store.getState();
+    const { startDate, endDate } = this.range();
+    // long periods come without answers
+    const isLong = Math.floor((Number(endDate) - Number(startDate)) / DAY) > 7;
+    this.formActions.loadFormInstanceList(
+      startDate,
+      endDate,
+      organisationState?.organisationId ?? -1,
+      null,
+      siteState.selectedSite?.siteId ?? -1,
+      null,
+      null,
+      0,
+      false,
+      isLong,
+    );
+  }
+}

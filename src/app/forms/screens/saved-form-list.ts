@@ -1,0 +1,98 @@
+import dayjs from 'dayjs';
+import type { FormCategory } from '../../signin/organisation';
+import type { DateRangeSelection } from '../../ui/date-range-service';
+import { iconAndColour } from '../engine/available-forms';
+import type { FormInstance } from '../engine/form';
+
+/** An instance as the list shows it. */
+export type SavedForm = FormInstance & { formTypeIcon: string; formTypeColour: string };
+
+export type SavedFormRow = { header: string } | { nothing: true } | { form: SavedForm };
+
+export interface SavedFormFilter {
+  range: DateRangeSelection;
+  /** First milliseconds of this week and of the last one. */
+  startOfWeek: number;
+  startOfLastWeek: number;
+  /** "All" for every one. */
+  category: string;
+  searchTerm: string;
+  /** Only what this staff member created. */
+  createdByStaffId: number | null;
+  /** By group: complete ones come back one group after the other. */
+  hidesComplete: Record<GroupName, boolean>;
+}
+
+export type GroupName = 'thisWeek' | 'lastWeek' | 'older' | 'month';
+
+/** Which groups each period shows. */
+const GROUPS: Record<string, GroupName[]> = {
+  thisWeek: ['thisWeek'],
+  lastWeek: ['lastWeek'],
+  last7: ['thisWeek', 'lastWeek'],
+  last30: ['thisWeek', 'lastWeek', 'older'],
+};
+
+const newestFirst = (one: FormInstance, other: FormInstance) =>
+  Number(other.answerDate || 0) - Number(one.answerDate || 0);
+
+export function buildSavedFormRows(forms: readonly SavedForm[], filter: SavedFormFilter): SavedFormRow[] {
+  const { range, category, createdByStaffId, hidesComplete } = filter;
+  const term = filter.searchTerm.trim().toLowerCase();
+  const groupNames = GROUPS[range.range] ?? ['month'];
+  const groups = new Map(groupNames.map(name => [name, [] as SavedForm[]]));
+  for (const form of forms.toSorted(newestFirst)) {
+    const name = groupNames[0] === 'month' ? monthOf(form, range) : weekOf(form, filter);
+    const isWanted =
+      (category === 'All' || form.formCategory === category) &&
+      (!term || !!form.formName?.toLowerCase().includes(term)) &&
+      (createdByStaffId === null || form.createdByStaffId === createdByStaffId);
+    if (name && isWanted && !(hidesComplete[name] && form.isComplete)) groups.get(name)?.push(form);
+  }
+  return [...groups].flatMap(([name, group]): SavedFormRow[] => [
+    { header: headerOf(name, filter) },
+    ...(group.length ? group.map(form => ({ form })) : [{ nothing: true } as const]),
+  ]);
+}
+
+function weekOf({ answerDate }: FormInstance, { startOfWeek, startOfLastWeek }: SavedFormFilter): GroupName {
+  const time = Number(answerDate || 0);
+  if (time > startOfWeek) return 'thisWeek';
+  return time > startOfLastWeek ? 'lastWeek' : 'older';
+}
+
+function monthOf({ answerDate }: FormInstance, { startDate, endDate }: DateRangeSelection): GroupName | undefined {
+  const time = Number(answerDate || 0);
+  return time > Number(startDate) && time < Number(endDate) ? 'month' : undefined;
+}
+
+function headerOf(name: GroupName, { range, startOfWeek, startOfLastWeek }: SavedFormFilter): string {
+  const day = (time: number) => dayjs(time).format('DD/MMMM');
+  const headers: Record<GroupName, string> = {
+    thisWeek: `This Week - ${day(startOfWeek)}`,
+    lastWeek: `Last Week - ${day(startOfLastWeek)}`,
+    older: 'Older',
+    month: `Historic mode - ${range.label}`,
+  };
+  return headers[name];
+}
+
+const shown = new WeakMap<FormInstance, SavedForm>();
+
+/** Made once for each record: the list is drawn again with every answer that is saved. */
+export function toSavedForm(instance: FormInstance, categories: FormCategory[] | null): SavedForm {
+  let form = shown.get(instance);
+  if (!form) {
+    form = { ...instance, ...iconAndColour(instance, categories) };
+    shown.set(instance, form);
+  }
+  return form;
+}
+
+/** Notes and tasks, on the whole or on an answer. */
+export const hasNote = (form: FormInstance) =>
+  !!(form.hasBlueNoteInAnswers || form.actionRequired || form.combinedActionRequired) ||
+  !!form.answers?.some(answer => answer?.notes);
+export const hasAction = (form: FormInstance) =>
+  !!(form.hasActionInAnswers || form.bulletinSummary || form.bulletins?.length) ||
+  !!form.answers?.some(answer => answer?.bulletins?.length || answer?.createBulletin);
