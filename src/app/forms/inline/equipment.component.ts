@@ -60,6 +60,7 @@ import { InlineCard } from './inline-card';
       font-size: 1.5rem;
     }
     .prompt {
+      flex: 1;
       color: var(--app-muted);
       font-size: 0.9375rem;
     }

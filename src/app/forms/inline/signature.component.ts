@@ -24,13 +24,14 @@ import { InlineCard } from './inline-card';
     img {
       max-width: 50%;
       height: 44px;
-      margin-inline-start: 12px;
+      margin-inline: 12px auto;
       object-fit: contain;
     }
     :host-context(body.dark) img {
       filter: invert(1);
     }
     .prompt {
+      flex: 1;
       color: var(--app-muted);
       font-size: 0.9375rem;
     }
