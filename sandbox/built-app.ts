@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { readdir, readFile, rename, rm, stat } from 'node:fs/promises';
 import { join, resolve, sep } from 'node:path';
+import { createInterface } from 'node:readline';
 import { setTimeout } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
@@ -82,6 +83,7 @@ async function lastChange(source: string): Promise<number> {
 
 /** Builds the app; true when it succeeded. */
 export async function build(): Promise<boolean> {
+  console.error('Building the app …');
   const [code] = await once(startBuild('build'), 'close');
   return code === 0;
 }
@@ -105,7 +107,12 @@ async function buildChangedGallery(): Promise<void> {
 
 /** Builds the app, and again after every change for as long as this process runs; resolves after the first success. */
 export async function buildOnChange(): Promise<void> {
+  if (!(await isBuilt())) console.log('Building the app …');
   const builder = startBuild('build', '--watch');
+  let builds = 0;
+  createInterface({ input: builder.stdout }).on('line', line => {
+    if (line.includes('generation complete') && builds++) console.log('The change is built: reload the page.');
+  });
   process.on('exit', () => builder.kill());
   for (const signal of ['SIGINT', 'SIGTERM']) {
     process.on(signal, () => process.exit());
@@ -115,9 +122,12 @@ export async function buildOnChange(): Promise<void> {
   }
 }
 
-/** What the build says goes to the error stream, since the sandbox's own output is read by programs. */
-const startBuild = (...command: string[]) =>
-  spawn(process.execPath, [join(projectFolder, 'node_modules/@angular/cli/bin/ng.js'), ...command], {
+/** Only what is wrong with the sources shows; the build's other output is long. */
+function startBuild(...command: string[]) {
+  const builder = spawn(process.execPath, [join(projectFolder, 'node_modules/@angular/cli/bin/ng.js'), ...command], {
     cwd: projectFolder,
-    stdio: ['ignore', process.stderr, process.stderr],
+    stdio: ['ignore', 'pipe', 'inherit'],
   });
+  builder.stdout.resume();
+  return builder;
+}
