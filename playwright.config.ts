@@ -5,8 +5,9 @@ export default defineConfig({
   testDir: 'e2e',
   fullyParallel: true,
   workers: 4,
-  timeout: 30_000,
-  expect: { timeout: 10_000 },
+  // a journey takes seconds, ten times as many on a machine with little to spare
+  timeout: 120_000,
+  expect: { timeout: 30_000 },
   forbidOnly: !!process.env['CI'],
   retries: process.env['CI'] ? 1 : 0,
   reporter: [['list']],

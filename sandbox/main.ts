@@ -10,7 +10,9 @@ const { values: options } = parseArgs({
 
 const { addresses } = await startSandbox(Number(options.port)).catch(error => {
   if (error.code === 'EADDRINUSE') {
-    console.error(`Port ${error.port} is taken. Choose others with "-- --port N", or any free ones with "-- --port 0".`);
+    console.error(
+      `Port ${error.port} is taken. Choose others with "-- --port N", or any free ones with "-- --port 0".`,
+    );
     process.exit(1);
   }
   throw error;
