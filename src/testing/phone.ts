@@ -37,6 +37,8 @@ export const phone = {
   fate: (): Fate => 'lives',
   /** Whether a write finds no room. */
   isFull: () => false,
+  /** Whether a file that is there can be read now. */
+  isReadable: (_path: string) => true,
 
   /** As if new. */
   async reset(): Promise<void> {
@@ -44,10 +46,12 @@ export const phone = {
     phone.files = new Map();
     phone.fate = () => 'lives';
     phone.isFull = () => false;
+    phone.isReadable = () => true;
     await phone.startApp();
     vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);
     vi.stubGlobal('fetch', async (path: string) => {
       const content = await phone.run.step(() => phone.files.get(path));
+      if (content !== undefined && !phone.isReadable(path)) throw new TypeError('Failed to fetch');
       return content === undefined ? new Response(null, { status: 404 }) : new Response(content);
     });
   },
@@ -101,10 +105,10 @@ export const sqlitePlugin = {
 
 interface Place {
   path: string;
-  directory: string;
+  directory?: string;
 }
 
-const uriOf = ({ path, directory }: Place) => `file:///${directory}/${path}`;
+const uriOf = ({ path, directory }: Place) => (directory ? `file:///${directory}/${path}` : path);
 
 /** Does something with a file that must be there. */
 const withFile = <T>(place: Place, work: (uri: string) => T) =>
@@ -120,6 +124,7 @@ export const filesystemPlugin = {
   Filesystem: {
     getUri: async (place: Place) => ({ uri: uriOf(place) }),
     readFile: (place: Place) => withFile(place, uri => ({ data: phone.files.get(uri) })),
+    stat: (place: Place) => withFile(place, uri => ({ uri })),
     deleteFile: (place: Place) => withFile(place, uri => void phone.files.delete(uri)),
     mkdir: async () => undefined,
     readdir: (place: Place) =>

@@ -16,6 +16,7 @@ import {
 } from 'rxjs';
 import type { AttachmentSourceType } from './attachment';
 import type { PreparedFile } from './camera-util';
+import { throwUnlessMissing } from './file-storage';
 import { KeyValueStore } from './key-value-store';
 import { Logger, LogLevel } from './logger';
 import { NetworkService } from './network-service';
@@ -107,6 +108,20 @@ export class FileService {
 
   static async removePicture(filepath: string): Promise<void> {
     await Filesystem.deleteFile(placeOfPicture(filepath));
+  }
+
+  /** Whether a picture is in the app's folder no more, nor where it was taken; fails while the device cannot tell. */
+  static async isGone(filepath: string): Promise<boolean> {
+    try {
+      await Filesystem.stat(placeOfPicture(filepath));
+      return false;
+    } catch (error) {
+      throwUnlessMissing(error);
+    }
+    return Filesystem.stat({ path: filepath }).then(
+      () => false,
+      () => true,
+    );
   }
 
   /** What a saved picture holds. */

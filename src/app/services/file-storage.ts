@@ -37,6 +37,6 @@ async function remove(key: string): Promise<void> {
   await Filesystem.deleteFile(place(key)).catch(throwUnlessMissing);
 }
 
-function throwUnlessMissing(error: unknown): void {
+export function throwUnlessMissing(error: unknown): void {
   if ((error as { code?: string }).code !== 'OS-PLUG-FILE-0008') throw error;
 }

@@ -48,6 +48,16 @@ export async function readPhoto(path: string): Promise<Blob> {
   return photo.type ? photo : new Blob([photo], { type: 'image/jpeg' });
 }
 
+/** The same, or null for a photo that is gone; one that only cannot be read now fails. */
+export async function findPhoto(path: string): Promise<Blob | null> {
+  try {
+    return await readPhoto(path);
+  } catch (error) {
+    if (await FileService.isGone(path)) return null;
+    throw error;
+  }
+}
+
 /** The instance with its new files in the app's own folder: the system clears the one in which a camera leaves them. */
 export async function withFilesOnDevice(instance: FormInstance, signal: AbortSignal): Promise<FormInstance> {
   const answers: Answer[] = [];

@@ -109,6 +109,8 @@ it.each(seeds)('loses and doubles no form and no photo, whatever breaks (seed %i
       papers.filter(({ isBusy }) => isBusy).forEach(paper => Object.assign(paper, { hadNoRoom: true, sent: 0 }));
     return isFull;
   };
+  // those that the camera has left are copied at once
+  phone.isReadable = path => path.startsWith('file:///camera/') || chance(0.8);
   // the last ones are begun while others go up
   for (const paper of papers.slice(0, -5)) {
     while (!paper.saved) await survive('none', () => fillIn(paper));
@@ -144,6 +146,7 @@ it.each(seeds)('loses and doubles no form and no photo, whatever breaks (seed %i
 
   phone.fate = () => 'lives';
   phone.isFull = () => false;
+  phone.isReadable = () => true;
   formServer.outcome = () => 'answered';
   app = await start('wifi');
   await upload(app);

@@ -73,6 +73,15 @@ it('finds a photo after an update of the app has moved its folder, and says when
   expect(app.store.getState().toastMessage).toBe('A photo of Form 1 is no longer on this device');
 });
 
+it('holds a form back while its photo cannot be read', async () => {
+  await app.waitingForms.save(form(1, photos(phone.takePhoto('hose'))));
+  phone.isReadable = () => false;
+  expect(await app.offlineUpload.upload()).toBe(0);
+  phone.isReadable = () => true;
+  expect(await app.offlineUpload.upload()).toBe(1);
+  expect(formServer.photosOf(formServer.forms[0])).toEqual(['hose']);
+});
+
 it('leaves nothing behind of somebody who signs out meanwhile', async () => {
   await app.waitingForms.save(form(1, photos(phone.takePhoto('hose'))));
   formServer.outcome = () => {

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { defer, timeout } from 'rxjs';
-import { attachmentOf, ownerOfFiles, readPhoto } from '../engine/answer-files';
+import { attachmentOf, findPhoto, ownerOfFiles } from '../engine/answer-files';
 import { createAuditEntry, withAuditEntry } from '../engine/audit-entry';
 import type { Answer, AnswerAttachment, FormInstance } from '../engine/form';
 import { FormActions } from '../engine/form-actions';
@@ -115,9 +115,9 @@ export class OfflineUpload {
     signal: AbortSignal,
   ): Promise<AnswerAttachment | null> {
     if (file.fileName) return this.saveAttachment(file, signal);
-    const imgBlob = file.value && (await readPhoto(file.value).catch(() => null));
+    const imgBlob = file.value && (await findPhoto(file.value));
     if (!imgBlob) {
-      Logger.log(LogLevel.ERROR, 'offline-upload', 'sendFile', 'error reading file', file.value);
+      Logger.log(LogLevel.ERROR, 'offline-upload', 'sendFile', 'a photo is gone', file.value);
       this.appActions.showToastMessage(`A photo of ${instance.formName} is no longer on this device`);
       return null;
     }
