@@ -138,17 +138,6 @@ it('keeps the stored organisation when the server knows none, and says so', asyn
   expect(store.getState().organisationState?.name).toBe('Harbour Works');
 });
 
-it.each([
-  { organisationId: 7, isComplete: undefined, isCheckedIn: true },
-  { organisationId: 7, isComplete: true, isCheckedIn: false },
-  { organisationId: 6, isComplete: undefined, isCheckedIn: false },
-])('restores a check-in of this organisation that is still open: %o', async ({ isCheckedIn, ...checkIn }) => {
-  stored['lastCheckInOutFI'] = { formId: 901, localId: 1, ...checkIn };
-  reply$ = of(details({ useCheckInFeature: true, checkInCheckOutFormId: 901 }));
-  await load();
-  expect(store.getState().formState.lastCheckInFormInstance !== null).toBe(isCheckedIn);
-});
-
 const changePhoto = () =>
   TestBed.inject(OrganisationActions).uploadUserAvatar(store.getState().userState.user!, 'data:image/jpeg;base64,AA==');
 

@@ -14,7 +14,6 @@ import { DashboardActions } from '../reports/dashboard-actions';
 import { FormReportActions } from '../reports/form-report-actions';
 import { FileService } from '../services/file-service';
 import { Logger, LogLevel } from '../services/logger';
-import { OfflineServiceProvider } from '../services/offline-service';
 import { PopUpService } from '../services/pop-up-service';
 import { LocalNotificationActions } from '../notifications/local-notification-actions';
 import { LocalSettingsService } from '../settings/local-settings-service';
@@ -43,7 +42,6 @@ export class OrganisationEpics {
   private readonly localNotificationActions = inject(LocalNotificationActions);
   private readonly localSettingsService = inject(LocalSettingsService);
   private readonly navController = inject(NavController);
-  private readonly offlineService = inject(OfflineServiceProvider);
   private readonly organisationActions = inject(OrganisationActions);
   private readonly organisationService = inject(OrganisationService);
   private readonly popUpService = inject(PopUpService);
@@ -80,7 +78,8 @@ export class OrganisationEpics {
       actionsOfType('ORGANISATION_DETAIL_LOADED'),
       map(({ organisationDetails: { organisation } }) => {
         this.appActions.hideLoading('organisation loaded');
-        this.loadCheckIn(organisation);
+        const { useCheckInFeature, checkInCheckOutFormId } = organisation;
+        if (useCheckInFeature && checkInCheckOutFormId > 0) this.formActions.loadCheckInForm(checkInCheckOutFormId);
         this.loadLists(organisation.organisationId);
         void this.showFormsKeptOnDevice(organisation.organisationId);
         void this.localSettingsService.fillDefaults();
@@ -133,16 +132,6 @@ export class OrganisationEpics {
     // a switch leaves the page of an organisation that is no longer open
     void this.navController.navigateRoot('/login');
     return this.organisationActions.organisationInfoLoadError(reason);
-  }
-
-  private loadCheckIn({ organisationId, useCheckInFeature, checkInCheckOutFormId }: Organisation): void {
-    if (!useCheckInFeature || !(checkInCheckOutFormId > 0)) return;
-    this.formActions.loadCheckInForm(checkInCheckOutFormId);
-    void this.offlineService.getLastCheckInOutFI().then(formInstance => {
-      if (formInstance?.organisationId === organisationId && this.isOpen(organisationId)) {
-        this.formActions.updateLastCheckInFormInstance(!formInstance.isComplete, formInstance);
-      }
-    });
   }
 
   private loadLists(organisationId: number): void {

@@ -5,6 +5,7 @@ import type { Form, FormInstance } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
 import { FormSaving } from '../forms/engine/form-saving';
 import { FormService } from '../forms/engine/form-service';
+import { WaitingForms } from '../forms/waiting/waiting-forms';
 import { KeyValueStore } from '../services/key-value-store';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
@@ -33,6 +34,9 @@ let formActions: FormActions;
 let saved$: Subject<FormInstance>;
 const saveFormInstance = vi.fn((_: FormInstance) => saved$);
 const getLatest = vi.fn();
+const retrieveForm = vi.fn();
+let stored: FormInstance | null;
+let waiting: FormInstance[];
 const visit = () => store.getState().formState.lastCheckInFormInstance;
 
 function signIn(staffId: number | null): void {
@@ -47,19 +51,28 @@ beforeEach(() => {
   saved$ = new Subject();
   saveFormInstance.mockClear();
   getLatest.mockReset();
+  stored = null;
+  waiting = [];
   TestBed.configureTestingModule({
     providers: [
       {
         provide: KeyValueStore,
-        useValue: { get: async () => null, set: async () => undefined, remove: async () => undefined },
+        useValue: { get: async () => stored, set: async () => undefined, remove: async () => undefined },
       },
       { provide: FormSaving, useValue: { saveFormInstance } },
-      { provide: FormService, useValue: { getLatestFormInstancesForForm: getLatest } },
+      {
+        provide: FormService,
+        useValue: { getLatestFormInstancesForForm: getLatest, retrieveCheckInOutFormDetail: retrieveForm },
+      },
+      { provide: WaitingForms, useValue: { load: async () => waiting } },
     ],
   });
   const epics = TestBed.inject(CheckInOutEpics);
   store = TestBed.inject(AppStore);
-  store.open(rootReducer, combineEpics([epics.checkInOrOut, epics.loadCheckInFormInstances, epics.followOtherDevices]));
+  store.open(
+    rootReducer,
+    combineEpics([epics.loadCheckInForm, epics.checkInOrOut, epics.loadCheckInFormInstances, epics.followOtherDevices]),
+  );
   formActions = TestBed.inject(FormActions);
   signIn(80);
   const organisation = { organisationId: 7, ianaTimezone: 'Pacific/Auckland' };
@@ -96,6 +109,29 @@ it('stays as it was when nobody could keep the visit', () => {
   saved$.error(new Error('no network'));
   expect(visit()).toBeNull();
   expect(store.getState()).toMatchObject({ toastMessage: null, formState: { isCheckingInOrOut: false } });
+});
+
+const begun = { formId: 9, organisationId: 7, localId: 3, whenCreatedInMobile: 3, createdByStaffId: 80 };
+const ended = { ...begun, isComplete: true };
+const unsent = { isSavedOffline: true };
+const ofSomebodyElse = { ...begun, ...unsent, localId: 4, whenCreatedInMobile: 4, createdByStaffId: 81 };
+it.each<[string, FormInstance[], FormInstance | null, FormInstance | null]>([
+  ['the visit of the last run', [ofSomebodyElse], begun, begun],
+  ['no visit in another organisation', [], { ...begun, organisationId: 6 }, null],
+  ['a check-in over which the app was closed', [{ ...begun, ...unsent }], null, { ...begun, ...unsent }],
+  ['a check-out over which the app was closed', [{ ...ended, ...unsent }], begun, null],
+])('knows of %s before it offers to check in', async (_, onDevice, ofLastRun, expected) => {
+  waiting = onDevice;
+  stored = ofLastRun;
+  const known = new Promise(resolve => {
+    retrieveForm.mockImplementation(() => {
+      resolve(visit());
+      return of(form);
+    });
+  });
+  getLatest.mockReturnValue(of(null));
+  formActions.loadCheckInForm(9);
+  expect(await known).toEqual(expected);
 });
 
 it("takes nobody else's visit for that of a user who is not on the staff", () => {

@@ -1,12 +1,13 @@
 import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { catchError, exhaustMap, ignoreElements, map, mergeMap, of, skip, takeUntil, tap } from 'rxjs';
+import { catchError, exhaustMap, from, ignoreElements, map, mergeMap, of, skip, switchMap, takeUntil, tap } from 'rxjs';
 import type { Answer, Form, FormInstance } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
 import { createAnswer, createFormInstance } from '../forms/engine/form-instance-factory';
 import { FormSaving } from '../forms/engine/form-saving';
-import { FormService } from '../forms/engine/form-service';
-import { freeLocalId } from '../forms/engine/instance-identity';
+import { FormService, newest } from '../forms/engine/form-service';
+import { freeLocalId, mergeInstances } from '../forms/engine/instance-identity';
+import { WaitingForms } from '../forms/waiting/waiting-forms';
 import { withApiTrace } from '../services/api-trace';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { actionsOfType } from '../store/actions-of-type';
@@ -29,12 +30,16 @@ export class CheckInOutEpics {
   private readonly navController = inject(NavController);
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly store = inject(AppStore);
+  private readonly waitingForms = inject(WaitingForms);
 
   readonly loadCheckInForm: Epic = action$ =>
     action$.pipe(
       actionsOfType('FORM_LOAD_CHECKIN_FORM'),
       mergeMap(({ formId }) =>
-        this.formService.retrieveCheckInOutFormDetail(formId).pipe(
+        from(this.findVisitOnDevice(formId)).pipe(
+          // before the form is there, nobody is asked to check in
+          tap(visit => visit && this.formActions.updateLastCheckInFormInstance(!visit.isComplete, visit)),
+          switchMap(() => this.formService.retrieveCheckInOutFormDetail(formId)),
           withApiTrace('loadCheckInForm'),
           map(form => {
             if (!form) return this.formActions.formDetailLoadError('No CheckIn Form available');
@@ -123,6 +128,19 @@ export class CheckInOutEpics {
         ),
       ),
     );
+
+  /** The latest that an earlier run has left: what still waits for its upload, or else the copy of the last one. */
+  private async findVisitOnDevice(formId: number): Promise<FormInstance | null> {
+    // a device that cannot keep forms has none
+    const waiting = await this.waitingForms.load().catch(() => []);
+    const kept = await this.offlineService.getLastCheckInOutFI();
+    const { organisationState, userState } = this.store.getState();
+    const ownVisits = waiting.filter(
+      visit => visit.formId === formId && (visit.createdByStaffId ?? null) === (userState.user?.staffId ?? null),
+    );
+    const visits = mergeInstances(kept ? [kept] : [], ownVisits);
+    return newest(visits.filter(({ organisationId }) => organisationId === organisationState?.organisationId));
+  }
 
   /** Of the selected site, and of the one where the user is checked in. */
   private loadLastCheckIn(form: Form | null): void {

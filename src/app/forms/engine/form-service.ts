@@ -316,7 +316,7 @@ const lastChange = (instance: FormInstance) =>
 
 const byLastChange = (one: FormInstance, other: FormInstance) => lastChange(other) - lastChange(one);
 
-const newest = (instances: FormInstance[]) =>
+export const newest = (instances: FormInstance[]) =>
   instances.reduce<FormInstance | null>(
     (latest, instance) => (latest && lastChange(latest) >= lastChange(instance) ? latest : instance),
     null,
