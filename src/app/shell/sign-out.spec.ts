@@ -3,6 +3,7 @@ import { AlertController } from '@ionic/angular/alert-controller';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { FormInstance } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
+import { FormSaving } from '../forms/engine/form-saving';
 import { WaitingForms } from '../forms/waiting/waiting-forms';
 import { KeyValueStore } from '../services/key-value-store';
 import { OfflineServiceProvider } from '../services/offline-service';
@@ -29,15 +30,15 @@ beforeEach(() => {
   answers = [];
   onDevice = [];
   beingSent = 0;
+  const onDidDismiss = async () => ({ role: answers.shift(), data: { values: { userId: 8 } } });
   const alertController = {
     create: async ({ message }: { message: string }) => {
       questions.push(message);
-      return { present: async () => undefined, onDidDismiss: async () => ({ role: answers.shift() }) };
+      return { present: async () => undefined, onDidDismiss };
     },
   };
-  const waitingForms = {
-    load: async () => onDevice,
-    get countBeingSent() {
+  const formSaving = {
+    get countUnderWay() {
       return beingSent;
     },
   };
@@ -49,10 +50,11 @@ beforeEach(() => {
   TestBed.configureTestingModule({
     providers: [
       { provide: AlertController, useValue: alertController },
+      { provide: FormSaving, useValue: formSaving },
       { provide: KeyValueStore, useValue: { get: async () => null } },
-      { provide: OfflineServiceProvider, useValue: {} },
+      { provide: OfflineServiceProvider, useValue: { saveUser: vi.fn() } },
       { provide: PopUpService, useValue: popUpService },
-      { provide: WaitingForms, useValue: waitingForms },
+      { provide: WaitingForms, useValue: { load: async () => onDevice } },
     ],
   });
   store = TestBed.inject(AppStore);
@@ -98,6 +100,20 @@ it.each([
   await vi.advanceTimersByTimeAsync(0);
   expect(questions.slice(1)).toEqual(kept.length ? [loss(1)] : []);
   expect(isSignedIn()).toBe(staysSignedIn);
+});
+
+it.each(['signOut', 'switchOrganisation'] as const)('asks when the check-out is saved nowhere (%s)', async leave => {
+  TestBed.inject(AppActions).setNetworkConnectionType('wifi', true, false, null);
+  checkIn();
+  for (const answer of ['cancel', 'confirm']) {
+    answers = ['confirm', answer];
+    void signOut[leave]();
+    await vi.advanceTimersByTimeAsync(1000);
+    store.dispatch(TestBed.inject(FormActions).dynamicFormSaveError('no network'));
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(questions.at(-1)).toContain('still checked in');
+    expect(store.getState().userState.user?.userId === 7).toBe(answer === 'cancel');
+  }
 });
 
 it('asks before a form is lost that has not reached the server yet', async () => {

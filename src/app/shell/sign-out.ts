@@ -1,7 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import { AlertController } from '@ionic/angular/alert-controller';
-import { filter, firstValueFrom, of, timeout } from 'rxjs';
+import { filter, firstValueFrom, map, of, timeout } from 'rxjs';
 import { FormActions } from '../forms/engine/form-actions';
+import { FormSaving } from '../forms/engine/form-saving';
 import { WaitingForms } from '../forms/waiting/waiting-forms';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { PopUpService } from '../services/pop-up-service';
@@ -24,6 +25,7 @@ export class SignOut {
   private readonly alertController = inject(AlertController);
   private readonly appActions = inject(AppActions);
   private readonly formActions = inject(FormActions);
+  private readonly formSaving = inject(FormSaving);
   private readonly localSettingsService = inject(LocalSettingsService);
   private readonly loginActions = inject(LoginActions);
   private readonly offlineService = inject(OfflineServiceProvider);
@@ -52,9 +54,9 @@ export class SignOut {
   private async askAndSignOut(): Promise<void> {
     const { length: unsent } = this.store.getState().offlineState;
     if (!(await this.organisationChoice.mayLoseOfflineForms(unsent))) return;
-    let checkedOut: Promise<unknown> | undefined;
+    let checkedOut: Promise<boolean> | undefined;
     if (!unsent && this.isCheckedIn()) {
-      if (!(await this.askToCheckOut())) return;
+      if (!(await this.ask('You are checked in. Would you like to check out and sign out?'))) return;
       checkedOut = this.checkOut();
       await wait(CHECK_OUT_HEAD_START);
     }
@@ -79,10 +81,10 @@ export class SignOut {
     return !!this.store.getState().formState.lastCheckInFormInstance;
   }
 
-  private async askToCheckOut(): Promise<boolean> {
+  private async ask(message: string): Promise<boolean> {
     const alert = await this.alertController.create({
       header: 'Warning',
-      message: 'You are checked in. Would you like to check out and sign out?',
+      message,
       backdropDismiss: false,
       buttons: [
         { text: 'Cancel', role: 'cancel' },
@@ -93,31 +95,35 @@ export class SignOut {
     return (await alert.onDidDismiss()).role === 'confirm';
   }
 
-  private checkOut(): Promise<unknown> {
+  /** False when neither the server nor the device took it. */
+  private checkOut(): Promise<boolean> {
     this.formActions.checkInOrOut(false, this.store.getState().formState.lastCheckInFormInstance);
     return firstValueFrom(
       this.store
-        .select(state => state.formState.lastCheckInFormInstance)
+        .select(state => state.formState.isCheckingInOrOut)
         .pipe(
-          filter(checkIn => !checkIn),
-          timeout({ first: CHECK_OUT_LIMIT, with: () => of(null) }),
+          filter(isSaving => !isSaving),
+          map(() => !this.isCheckedIn()),
+          timeout({ first: CHECK_OUT_LIMIT, with: () => of(false) }),
         ),
     );
   }
 
-  /** Saves and uploads that are under way get their time. False when the user stays for a form that was not sent. */
-  private async tidyUp(unsent: number, checkedOut?: Promise<unknown>): Promise<boolean> {
+  /** Saves and uploads that are under way get their time. False when the user stays for what was not saved. */
+  private async tidyUp(unsent: number, checkedOut?: Promise<boolean>): Promise<boolean> {
     // nobody else's end of loading may uncover the app: what is typed now would be lost
     const loading = this.popUpService.showLoading('Tidying up', TIDY_UP_TIME + CHECK_OUT_LIMIT, TIDY_UP_TIME, true);
     void this.localSettingsService.sendChanges();
-    await Promise.all([wait(TIDY_UP_TIME), checkedOut]);
+    const [isCheckedOut = true] = await Promise.all([checkedOut, wait(TIDY_UP_TIME)]);
     // a device that cannot keep forms has none
     const waiting = await this.waitingForms.load().catch(() => []);
     await this.popUpService.dismiss(await loading);
-    const count = waiting.length + this.waitingForms.countBeingSent;
-    if (count <= unsent) return true;
+    const count = waiting.length + this.formSaving.countUnderWay;
+    if (count <= unsent && isCheckedOut) return true;
     await this.popUpService.untilLoadingHasClosed();
-    return this.organisationChoice.mayLoseOfflineForms(count);
+    return count > unsent
+      ? this.organisationChoice.mayLoseOfflineForms(count)
+      : this.ask('You are still checked in, as your check-out could not be saved. Would you like to sign out?');
   }
 
   private isOffline(): boolean {

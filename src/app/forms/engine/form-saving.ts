@@ -56,6 +56,11 @@ export class FormSaving {
   /** By local id, the latest save of each form until it has ended. */
   private readonly underWay = new Map<number, { sent: FormInstance; saved: Promise<FormInstance> }>();
 
+  /** How many forms neither the server nor the device has yet. */
+  get countUnderWay(): number {
+    return this.underWay.size;
+  }
+
   /**
    * Emits the instance once, as it was saved; it may bring only its new answers. Fails when neither the server nor the
    * device took it, which the user has then been told. A save ends with the stay of the user who began it: the next one

@@ -56,11 +56,6 @@ export class WaitingForms {
     return !!findInstance(this.list, instance);
   }
 
-  /** How many forms are on their way to the server, and wait here only if the app is closed before they arrive. */
-  get countBeingSent(): number {
-    return this.copies.size;
-  }
-
   /** Keeps a form while it is sent, in case the app is closed before the server has it. Answers the copy's name. */
   keepCopy(instance: FormInstance, signal?: AbortSignal): Promise<string> {
     return this.turns.take(async () => {
