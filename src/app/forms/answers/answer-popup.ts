@@ -1,7 +1,9 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, type Type } from '@angular/core';
 import type { ModalOptions } from '@ionic/angular/common';
 import { Modals } from '../../services/modals';
 import type { AnswerEditResult } from '../engine/fill-answer';
+import type { AnswerCommonComponent } from './answer-common.component';
+import { loadEditor } from './answer-editors';
 import type { EditFieldParams } from './edit-field-params';
 
 /** Lets the user edit one value in a popup. */
@@ -16,9 +18,21 @@ export class AnswerPopup {
   }
 
   /** Undefined when the user closed it without saving. */
-  async edit(params: EditFieldParams, options: Partial<ModalOptions> = {}): Promise<AnswerEditResult | undefined> {
-    const load = async () => (await import('./edit-field.page')).EditFieldPage;
-    const { data } = await this.modals.open<AnswerEditResult>('Edit answer', load, params, options);
+  async edit(
+    { answerType, ...field }: EditFieldParams,
+    options: Partial<ModalOptions> = {},
+  ): Promise<AnswerEditResult | undefined> {
+    const props: typeof field & { editor?: Type<AnswerCommonComponent> } = field;
+    // the popup opens with its editor or not at all
+    const load = async () => {
+      const [editor, { EditFieldPage }] = await Promise.all([
+        loadEditor(field.questionDetail?.answerType ?? answerType),
+        import('./edit-field.page'),
+      ]);
+      props.editor = editor;
+      return EditFieldPage;
+    };
+    const { data } = await this.modals.open<AnswerEditResult>('Edit answer', load, props, options);
     return data;
   }
 }

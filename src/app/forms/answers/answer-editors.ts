@@ -1,0 +1,21 @@
+import type { Type } from '@angular/core';
+import { type AnswerType, Configuration } from '../../store/configuration';
+import type { AnswerCommonComponent } from './answer-common.component';
+
+type LoadEditor = () => Promise<Type<AnswerCommonComponent>>;
+
+const loadTextEditor: LoadEditor = async () => (await import('./text-answer.component')).TextAnswerComponent;
+
+/** The editor of each answer type, fetched when it is first opened. */
+const editors: Partial<Record<AnswerType, LoadEditor>> = {
+  [Configuration.SHORT_TEXT_ANSWER_TYPE]: loadTextEditor,
+  [Configuration.EMAIL_ADDRESS_ANSWER_TYPE]: async () =>
+    (await import('./email-answer.component')).EmailAnswerComponent,
+  [Configuration.PHONE_NUMBER_ANSWER_TYPE]: async () =>
+    (await import('./phone-number-answer.component')).PhoneNumberAnswerComponent,
+  [Configuration.SIGNATURE_ANSWER_TYPE]: async () =>
+    (await import('./signature-entry.component')).SignatureEntryComponent,
+};
+
+export const loadEditor = (answerType: string | null | undefined): ReturnType<LoadEditor> =>
+  (editors[answerType as AnswerType] ?? loadTextEditor)();
