@@ -38,6 +38,8 @@ const config: CapacitorConfig = {
     },
   },
   plugins: {
+    // a folder of its own, which no backup takes along
+    CapacitorSQLite: { iosDatabaseLocation: 'Library/CapacitorDatabase' },
     LocalNotifications: { smallIcon: 'ic_notification', iconColor: brand },
     // the app hides it sooner; a page that never starts does not hide behind it for ever
     SplashScreen: { launchShowDuration: 10_000, backgroundColor: brand },

@@ -16,23 +16,29 @@ async function put(file: string, folder: string): Promise<void> {
 /** The cloud project's own file for a platform; a build without one has no push messages, crash reports and analytics. */
 const putIfThere = (file: string, folder: string) => put(file, folder).catch(() => console.log(`No ${file}`));
 
+const { attributionLinks } = JSON.parse(await readFile(join(edition, 'environment.json'), 'utf8'));
+const linkHosts = new Set(Object.values<string>(attributionLinks).map(link => new URL(link).host));
+
+/** The file's line with LINK_HOST stands for one line for each host whose links the app opens. */
+async function putLinks(file: string, folder: string): Promise<void> {
+  const text = await readFile(join(root, 'editions', file), 'utf8');
+  const repeat = (line: string) => [...linkHosts].map(host => line.replace('LINK_HOST', host)).join('');
+  await writeFile(join(root, folder, file), text.replace(/.*LINK_HOST.*\n/, repeat));
+}
+
 if (CAPACITOR_PLATFORM_NAME === 'android') {
   await put('environment.json', 'android/app/src/main/assets/public');
+  await putLinks('links.xml', 'android/app');
   await putIfThere('android/google-services.json', 'android/app');
 }
 
 if (CAPACITOR_PLATFORM_NAME === 'ios') {
   await put('environment.json', 'ios/App/App/public');
   await put('ios/Assets.xcassets', 'ios/App/App');
+  await putLinks('App.entitlements', 'ios/App/App');
   await putIfThere('ios/GoogleService-Info.plist', 'ios/App');
-  const { attributionLinks } = JSON.parse(await readFile(join(edition, 'environment.json'), 'utf8'));
   const { version } = JSON.parse(await readFile(join(root, 'package.json'), 'utf8'));
-  const settings = {
-    APP_NAME: appName,
-    PRODUCT_BUNDLE_IDENTIFIER: appId,
-    MARKETING_VERSION: version,
-    LINK_HOST: new URL(attributionLinks.default).host,
-  };
+  const settings = { APP_NAME: appName, PRODUCT_BUNDLE_IDENTIFIER: appId, MARKETING_VERSION: version };
   const lines = Object.entries(settings).map(([name, value]) => `${name} = ${value}\n`);
   await writeFile(join(root, 'ios/App/edition.xcconfig'), lines.join(''));
 }

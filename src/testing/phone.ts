@@ -119,7 +119,7 @@ const withFile = <T>(place: Place, work: (uri: string) => T) =>
   });
 
 export const filesystemPlugin = {
-  Directory: { Data: 'app', Library: 'library' },
+  Directory: { LibraryNoCloud: 'app' },
   Encoding: { UTF8: 'utf8' },
   Filesystem: {
     getUri: async (place: Place) => ({ uri: uriOf(place) }),

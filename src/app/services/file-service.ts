@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
-import { Directory, Filesystem } from '@capacitor/filesystem';
+import { Filesystem } from '@capacitor/filesystem';
 import {
   catchError,
   defer,
@@ -16,6 +16,7 @@ import {
 } from 'rxjs';
 import type { AttachmentSourceType } from './attachment';
 import type { PreparedFile } from './camera-util';
+import { DEVICE_FOLDER, listFiles } from './device-files';
 import { throwUnlessMissing } from './file-storage';
 import { KeyValueStore } from './key-value-store';
 import { Logger, LogLevel } from './logger';
@@ -90,14 +91,13 @@ export class FileService {
     const latest = FileService.lastPictureTime || (await findLatestPicture());
     FileService.lastPictureTime = Math.max(Date.now(), latest + 1, FileService.lastPictureTime + 1);
     const path = `${FileService.lastPictureTime}.jpeg`;
-    const { uri } = await Filesystem.writeFile({ path, directory: Directory.Data, data: picture });
+    const { uri } = await Filesystem.writeFile({ path, directory: DEVICE_FOLDER, data: picture });
     return { filepath: uri, webviewPath: Capacitor.convertFileSrc(uri) };
   }
 
   /** The names of the saved pictures, which tell when each was saved. */
   static async listPictures(): Promise<string[]> {
-    const { files } = await Filesystem.readdir({ path: '', directory: Directory.Data });
-    return files.map(({ name }) => name).filter(name => /^\d+\.jpeg$/.test(name));
+    return (await listFiles('')).filter(name => /^\d+\.jpeg$/.test(name));
   }
 
   /** An address by which the page can load a saved picture. */
@@ -224,7 +224,7 @@ export class FileService {
 /** An update of the app may have moved its folder since the path was kept. */
 const placeOfPicture = (filepath: string) => ({
   path: filepath.slice(filepath.lastIndexOf('/') + 1),
-  directory: Directory.Data,
+  directory: DEVICE_FOLDER,
 });
 
 async function findLatestPicture(): Promise<number> {

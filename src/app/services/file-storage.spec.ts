@@ -5,7 +5,7 @@ const files = new Map<string, string>();
 const missing = () => Object.assign(new Error('does not exist'), { code: 'OS-PLUG-FILE-0008' });
 
 vi.mock('@capacitor/filesystem', () => ({
-  Directory: { Library: 'LIBRARY' },
+  Directory: { LibraryNoCloud: 'LIBRARY_NO_CLOUD' },
   Encoding: { UTF8: 'utf8' },
   Filesystem: {
     async readFile({ path }: { path: string }) {

@@ -1,10 +1,11 @@
-import { Directory, Encoding, Filesystem } from '@capacitor/filesystem';
+import { Encoding, Filesystem } from '@capacitor/filesystem';
+import { DEVICE_FOLDER } from './device-files';
 import { Turns } from './turns';
 
 // A phone's preferences are one file that is read whole at every start and written whole at every change, and the
 // database of a web view may be cleared when space runs out: lists of many megabytes get a file each.
 
-const place = (name: string) => ({ path: `storage/${name}`, directory: Directory.Library });
+const place = (name: string) => ({ path: `storage/${name}`, directory: DEVICE_FOLDER });
 const turns = new Turns();
 
 export async function read(key: string): Promise<string[]> {

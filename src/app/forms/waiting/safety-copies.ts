@@ -1,10 +1,11 @@
-import { Directory, Encoding, Filesystem } from '@capacitor/filesystem';
+import { Encoding, Filesystem } from '@capacitor/filesystem';
+import { DEVICE_FOLDER, listFiles } from '../../services/device-files';
 
 // Files, not rows of the database: a phone without room refuses to delete a row, and a copy that stayed would later
 // bring its old answers back.
 
-const folder = { path: 'forms-being-sent', directory: Directory.Library };
-const place = (name: string) => ({ ...folder, path: `${folder.path}/${name}` });
+const FOLDER = 'forms-being-sent';
+const place = (name: string) => ({ path: `${FOLDER}/${name}`, directory: DEVICE_FOLDER });
 
 /** Answers the copy's name. */
 export async function writeCopy(text: string): Promise<string> {
@@ -16,7 +17,7 @@ export async function writeCopy(text: string): Promise<string> {
 /** By name. */
 export async function readCopies(): Promise<Map<string, string>> {
   const copies = new Map<string, string>();
-  for (const name of await listCopies()) {
+  for (const name of await listFiles(FOLDER)) {
     const { data } = await Filesystem.readFile({ ...place(name), encoding: Encoding.UTF8 });
     copies.set(name, data as string);
   }
@@ -28,12 +29,5 @@ export async function removeCopy(name: string): Promise<void> {
 }
 
 export async function removeCopies(): Promise<void> {
-  for (const name of await listCopies()) await removeCopy(name);
-}
-
-async function listCopies(): Promise<string[]> {
-  // fails where it is there already; an iPhone does not tell a missing folder from one that it cannot read
-  await Filesystem.mkdir({ ...folder, recursive: true }).catch(() => undefined);
-  const { files } = await Filesystem.readdir(folder);
-  return files.map(({ name }) => name);
+  for (const name of await listFiles(FOLDER)) await removeCopy(name);
 }
