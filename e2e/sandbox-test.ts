@@ -1,4 +1,4 @@
-import { test as base } from '@playwright/test';
+import { test as base, expect } from '@playwright/test';
 import { type Sandbox, startSandbox } from '../sandbox/start.ts';
 
 // the demo data's today is the browser's
@@ -18,5 +18,12 @@ export const test = base.extend<{ addresses: Sandbox['addresses'] }, { sandbox: 
     await request.post(`${addresses.kelvo.browser}/sandbox/reset`);
     await request.post(`${addresses.ostrel.browser}/sandbox/reset`);
     await use(addresses);
+  },
+  /** Whatever the app loads, its own security policy lets in. */
+  page: async ({ page }, use) => {
+    const refusals: string[] = [];
+    page.on('console', message => message.text().includes('Content Security Policy') && refusals.push(message.text()));
+    await use(page);
+    expect(refusals).toEqual([]);
   },
 });

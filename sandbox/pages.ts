@@ -6,8 +6,15 @@ import type { Edition } from './demo-accounts.ts';
 
 export type Platform = 'browser' | 'phone';
 
-/** Plays the native side. Both are module scripts, so it has run when the app begins. */
-const phoneScript = '<script type="module" src="/sandbox/phone/phone.ts"></script>';
+/** Plays the native side. Scripts that a script adds run in their order, so it has run when the app begins. */
+const phoneScript = `<script>
+  document.head.append(
+    Object.assign(document.createElement('script'), { type: 'module', async: false, src: '/sandbox/phone/phone.ts' }),
+  );
+</script>`;
+
+/** On a phone the SQL engine is no part of the page. */
+const withSqlEngine = (page: string) => page.replaceAll(/(default|script)-src/g, "$& 'wasm-unsafe-eval'");
 
 /** The built app, as an edition's web server gives it out. */
 export function pageRoutes(edition: Edition, platform: Platform) {
@@ -39,7 +46,7 @@ export function pageRoutes(edition: Edition, platform: Platform) {
     c.header('Cache-Control', isHashed ? 'public, max-age=31536000, immutable' : 'no-cache');
     c.header('Content-Type', file.type);
     if (isPage && platform === 'phone') {
-      return c.body(file.content.toString().replace('<head>', `<head>${phoneScript}`));
+      return c.body(withSqlEngine(file.content.toString()).replace('<head>', `<head>${phoneScript}`));
     }
     c.header('ETag', `"${file.version}"`);
     if (c.req.header('if-none-match') === `"${file.version}"`) {

@@ -88,5 +88,7 @@ async function start(): Promise<void> {
 
 start().catch(error => {
   Logger.log(LogLevel.ERROR, 'main', 'start', error);
-  document.getElementById('no-start')!.hidden = false;
+  const notice = document.getElementById('no-start')!;
+  notice.querySelector('button')!.onclick = () => location.reload();
+  notice.hidden = false;
 });
