@@ -6,6 +6,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { map } from 'rxjs';
 import { Accessibility } from '../../src/app/services/accessibility';
+import { Display } from '../../src/app/services/display';
 import { AppActions } from '../../src/app/store/app-actions';
 import { families } from './families';
 
@@ -69,6 +70,7 @@ export class GalleryComponent {
 
   constructor() {
     inject(Accessibility);
+    void inject(Display).updateZoomLevel(true);
     const appActions = inject(AppActions);
     effect(() => {
       document.body.classList.toggle('dark', this.isDark());

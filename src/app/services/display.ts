@@ -7,6 +7,10 @@ import { Platform } from '@ionic/angular/platform';
 /** Devices with small, dense screens that need larger type. */
 const largeTypeDevices = { ET5: 'et51FontSize', TC5: 'tc52FontSize' };
 
+/** Of a browser, in pixels. */
+const USUAL_TEXT_SIZE = 16;
+const browserTextSize = () => parseFloat(getComputedStyle(document.documentElement).fontSize);
+
 /** Fits the app to the device's screen and to the text size that its owner has chosen. */
 @Injectable({ providedIn: 'root' })
 export class Display {
@@ -20,7 +24,7 @@ export class Display {
 
   /** Lists with rows of a fixed height multiply it by `--zoom-scale`. */
   async updateZoomLevel(force = false): Promise<void> {
-    if (!Capacitor.isNativePlatform()) return this.setZoomScale(1);
+    if (!Capacitor.isNativePlatform()) return this.setZoomScale(browserTextSize() / USUAL_TEXT_SIZE);
     const [{ value: preferred }, { value: applied }] = await Promise.all([TextZoom.getPreferred(), TextZoom.get()]);
     if (applied === preferred && !force) return;
     await TextZoom.set({ value: Math.min(preferred, this.isTablet ? 1.5 : 1) });
