@@ -48,14 +48,14 @@ test('a number keeps the decimals it may have, and takes its unit from a sheet',
 });
 
 test('the second tap of a double tap chooses nothing', async ({ page }) => {
-  const supplier = region(page, 'Filled').getByLabel('Supplier');
+  const supplier = region(page, 'Filled').getByRole('combobox', { name: 'Supplier' });
   await supplier.dblclick({ delay: 50 });
   await page.getByRole('button', { name: 'Close' }).click();
   await expect(supplier).toHaveText('Harbour Hire 4711');
 });
 
 test('one of 5,000 entries is found and picked; closing the list changes nothing', async ({ page }) => {
-  const supplier = region(page, 'Filled').getByLabel('Supplier');
+  const supplier = region(page, 'Filled').getByRole('combobox', { name: 'Supplier' });
   await supplier.click();
   await page.getByRole('searchbox').fill('TUI CRANES 20');
   await page.getByRole('button', { name: 'Close' }).click();
@@ -135,15 +135,17 @@ test('a form goes to the address that is still in the field, too', async ({ page
   await page.getByRole('button', { name: 'Email form' }).click();
   const email = page.getByRole('textbox', { name: 'Email address' });
   await expect(page.getByRole('button', { name: 'Send' })).toBeDisabled();
-  for (const address of ['maya@harbour.example', 'wrong@harbour.example']) {
+  const more = ['daniel@harbour.example', 'piotr@harbour.example'];
+  for (const address of ['maya@harbour.example', 'wrong@harbour.example', ...more]) {
     await email.fill(address);
     await email.press('Enter');
   }
+  await expect(page.getByRole('button', { name: 'Send' })).toBeInViewport({ ratio: 1 });
   await page.getByRole('button', { name: 'Remove wrong@harbour.example' }).click();
   await email.fill('sina@harbour.example');
   await page.getByRole('button', { name: 'Send' }).click();
   const sent = region(page, 'Addresses').getByRole('status').last();
-  await expect(sent).toHaveText('[ "maya@harbour.example", "sina@harbour.example" ]');
+  await expect(sent).toHaveText(JSON.stringify(['maya@harbour.example', ...more, 'sina@harbour.example'], null, 1));
 });
 
 test('the day worked on may be an earlier one, and is today again with one tap', async ({ page }) => {

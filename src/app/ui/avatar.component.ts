@@ -23,7 +23,7 @@ import { Configuration } from '../store/configuration';
       border-radius: 50%;
       background: rgba(var(--ion-color-primary-rgb), 0.12);
       color: var(--ion-color-primary);
-      font-size: 0.875rem;
+      font-size: min(0.875rem, 17px);
       font-weight: 700;
     }
     img {

@@ -1,5 +1,4 @@
-import { CdkFixedSizeVirtualScroll, CdkVirtualForOf, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
-import { Component, computed, inject, input, output, signal, viewChild } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonHeader } from '@ionic/angular/ion-header';
@@ -10,26 +9,14 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { AppStore } from '../store/app-store';
 import { itemLists, type ItemListType, type NamedItem } from './item-lists';
-import { readZoomScale } from './zoom-scale';
 
-/** How many letters fit on one line of a phone. */
-const LINE_LENGTH = 36;
+/** Drawn when the list opens, and again each time that its reader comes near the end of what is drawn. */
+const ROWS_AT_ONCE = 100;
 
 /** Picks one item of a long list, which it closes with; the back arrow closes it without. */
 @Component({
   selector: 'app-item-select-list',
-  imports: [
-    CdkFixedSizeVirtualScroll,
-    CdkVirtualForOf,
-    CdkVirtualScrollViewport,
-    IonButton,
-    IonButtons,
-    IonHeader,
-    IonIcon,
-    IonSearchbar,
-    IonTitle,
-    IonToolbar,
-  ],
+  imports: [IonButton, IonButtons, IonHeader, IonIcon, IonSearchbar, IonTitle, IonToolbar],
   templateUrl: './item-select-list.component.html',
   styleUrl: './item-select-list.component.scss',
 })
@@ -63,17 +50,12 @@ export class ItemSelectListComponent {
     return term ? this.entries().filter(({ searchText }) => searchText.includes(term)) : this.entries();
   });
   protected readonly isEmpty = computed(() => !this.entries().length);
+  private readonly rowCount = linkedSignal({ source: this.filteredItemList, computation: () => ROWS_AT_ONCE });
+  /** Each row is as high as its text, which a virtual list cannot do. */
+  protected readonly drawnItemList = computed(() => this.filteredItemList().slice(0, this.rowCount()));
 
-  /** Rows are all of one height, which grows with the system's text: that of three lines where a text needs them. */
-  protected readonly rowHeight = computed(
-    () => (this.entries().some(({ text }) => text.length > LINE_LENGTH) ? 80 : 56) * readZoomScale(),
-  );
-
-  private readonly viewport = viewChild(CdkVirtualScrollViewport);
-
-  protected search(term: string): void {
-    this.searchTerm.set(term);
-    this.viewport()?.scrollToIndex(0);
+  protected drawMore({ scrollTop, clientHeight, scrollHeight }: HTMLElement): void {
+    if (scrollTop + 3 * clientHeight > scrollHeight) this.rowCount.update(count => count + ROWS_AT_ONCE);
   }
 
   protected async onItemSelect(item: NamedItem): Promise<void> {

@@ -5,6 +5,9 @@ import { AnswerCommonComponent } from './answer-common.component';
 import { CommonAnswerFooterComponent } from './common-answer-footer.component';
 import { CommonAnswerHeaderComponent } from './common-answer-header.component';
 
+/** Of the question and the main action, with the room around the canvas. */
+const BARS_HEIGHT = 190;
+
 /** Takes a signature drawn with a finger, a pen or the mouse, as a PNG in a data URL. */
 @Component({
   selector: 'app-signature-entry',
@@ -88,15 +91,16 @@ export class SignatureEntryComponent extends AnswerCommonComponent {
   /** Sizes the canvas for the window, which also wipes it. */
   private initialiseCanvas(): void {
     const canvas = this.canvas().nativeElement;
-    [canvas.width, canvas.height] = canvasSize(window.innerWidth);
+    // twice as wide as high, it has to fit between the bars
+    [canvas.width, canvas.height] = canvasSize(Math.min(innerWidth, 2 * (innerHeight - BARS_HEIGHT)));
     Object.assign(canvas.getContext('2d')!, { lineWidth: 4, lineCap: 'round', lineJoin: 'round' });
   }
 }
 
-function canvasSize(windowWidth: number): [width: number, height: number] {
-  if (windowWidth > 650) return [600, 300];
-  if (windowWidth > 550) return [520, 280];
-  if (windowWidth > 400) return [350, 185];
-  if (windowWidth > 350) return [320, 160];
-  return [windowWidth * 0.9, windowWidth * 0.45];
+function canvasSize(room: number): [width: number, height: number] {
+  if (room > 650) return [600, 300];
+  if (room > 550) return [520, 280];
+  if (room > 400) return [350, 185];
+  if (room > 350) return [320, 160];
+  return [room * 0.9, room * 0.45];
 }
