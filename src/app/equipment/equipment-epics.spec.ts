@@ -58,8 +58,8 @@ it('asks the server once for a list that two want at the same time, and anew for
   load();
   replies[0].next(list);
   replies[0].complete();
-  load();
   await vi.advanceTimersByTimeAsync(0);
+  load();
   expect(received).toEqual([list, list]);
   expect(replies).toHaveLength(2);
 });

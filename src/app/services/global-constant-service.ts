@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { map, type Observable, timeout } from 'rxjs';
+import { type Observable, switchMap, timeout } from 'rxjs';
 import type { GlobalConstant } from './global-constant';
 import { NetworkService } from './network-service';
 import * as records from './records';
@@ -20,7 +20,7 @@ export class GlobalConstantService {
     // the app counts as offline until the window ends
     return this.networkService.get(this.networkService.serverUrl + PATH).pipe(
       timeout(LIMIT_MSECS),
-      map(reply => inShape(records.globalConstant, reply, PATH)),
+      switchMap(reply => inShape(records.globalConstant, reply, PATH)),
     );
   }
 }

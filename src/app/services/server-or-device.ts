@@ -1,6 +1,6 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { catchError, defer, map, type Observable, of, switchMap, timeout, TimeoutError } from 'rxjs';
+import { catchError, defer, type Observable, of, switchMap, timeout, TimeoutError } from 'rxjs';
 import { AppStore } from '../store/app-store';
 import { Logger, LogLevel } from './logger';
 import { NetworkService } from './network-service';
@@ -52,7 +52,7 @@ export class ServerOrDevice {
       const reply$ = this.networkService.get<unknown>(this.networkService.serverUrl + path);
       return limit ? reply$.pipe(timeout(limit)) : reply$;
     }).pipe(
-      map(reply => (reply === null && !isOnline() ? null : inShape(shape, reply, path))),
+      switchMap(async reply => (reply === null && !isOnline() ? null : inShape(shape, reply, path))),
       catchError((failure: unknown) => {
         if (!failures[copyAfter](failure)) throw failure;
         Logger.log(LogLevel.WARN, 'server-or-device', 'ask', `no reply to ${path}`, failure);

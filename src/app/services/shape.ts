@@ -1,4 +1,8 @@
+import { breather } from './breather';
 import { Logger, LogLevel } from './logger';
+
+/** Entries of a long list that are looked at in one go. */
+const ENTRIES_AT_ONCE = 50;
 
 /** What a value must be. Gives the value as the app can use it, and throws when it cannot. */
 export type Shape<T> = (value: unknown, name: string) => T;
@@ -43,7 +47,7 @@ export function record<T extends object>(fields: { [Field in keyof T]?: Shape<T[
   };
 }
 
-/** Leaves out the entries that cannot be used; a list of nothing else cannot be used itself. */
+/** Leaves out the entries that cannot be used. */
 export function listOf<T>(shape: Shape<T>): Shape<T[]> {
   return (value, name) => {
     if (!Array.isArray(value)) throw new TypeError(`${name} is no list`);
@@ -57,7 +61,6 @@ export function listOf<T>(shape: Shape<T>): Shape<T[]> {
       }
     }
     if (failures.length) {
-      if (!result.length) throw failures[0];
       const message = `${name}: left out ${failures.length} of ${value.length}, the first because`;
       Logger.log(LogLevel.ERROR, 'shape', 'listOf', message, failures[0]);
     }
@@ -66,10 +69,20 @@ export function listOf<T>(shape: Shape<T>): Shape<T[]> {
   };
 }
 
-/** The value if it has the shape, else null. */
-export function inShape<T>(shape: Shape<T>, value: unknown, name: string): T | null {
+/**
+ * The value if it has the shape, else null; also for a list without a single entry that can be used.
+ * The page can react while a long list is looked at.
+ */
+export async function inShape<T>(shape: Shape<T>, value: unknown, name: string): Promise<T | null> {
   try {
-    return shape(value, name);
+    if (!Array.isArray(value)) return shape(value, name);
+    const entries: unknown[] = [];
+    const breathe = breather();
+    for (let start = 0; start < value.length; start += ENTRIES_AT_ONCE) {
+      if (start) await breathe();
+      entries.push(...(shape(value.slice(start, start + ENTRIES_AT_ONCE), name) as unknown[]));
+    }
+    return value.length && !entries.length ? null : (entries as T);
   } catch (failure) {
     Logger.log(LogLevel.ERROR, 'shape', 'inShape', `${name} cannot be used`, failure);
     return null;

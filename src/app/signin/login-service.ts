@@ -1,6 +1,6 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { catchError, defer, from, map, type Observable, of, switchMap, timeout, TimeoutError } from 'rxjs';
+import { catchError, defer, from, type Observable, of, switchMap, timeout, TimeoutError } from 'rxjs';
 import { EventService } from '../services/event-service';
 import { type CloudUser, IdentityService } from '../services/identity-service';
 import { NetworkService } from '../services/network-service';
@@ -63,7 +63,11 @@ export class LoginService {
           .get<unknown>(
             `${this.networkService.serverUrl}${GET_USER_DETAIL_SUFFIX}${firebaseId}&deviceInfo=${deviceInfo ?? ''}&v=4`,
           )
-          .pipe(map(reply => (this.store.getState().networkStatus ? inShape(account, reply, 'account') : stored)));
+          .pipe(
+            switchMap(async reply =>
+              this.store.getState().networkStatus ? inShape(account, reply, 'account') : stored,
+            ),
+          );
         return reply$.pipe(
           timeout(stored ? REPLY_LIMIT_MSECS : FIRST_REPLY_LIMIT_MSECS),
           catchError(error => {

@@ -117,6 +117,12 @@ it('says so when the server keeps silent about an organisation that the device d
   expect(store.getState().alertMessage).toBe('There was an error loading organisation details');
 });
 
+it('opens an organisation whose only form category cannot be used', async () => {
+  reply$ = of({ ...details(), formCategories: [null] });
+  await load();
+  expect(store.getState().formState.formCategoryList).toEqual([{ name: 'All' }]);
+});
+
 it('opens the organisation from the device when the server cannot be reached', async () => {
   await load();
   reply$ = throwError(() => new HttpErrorResponse({ status: 503 }));

@@ -306,7 +306,7 @@ const fromServer = (instance: InstanceReply) =>
 const instance: Shape<FormInstance> = (reply, name) => records.formInstance(fromServer(reply as InstanceReply), name);
 const instances = listOf(instance);
 const instanceOrDeleted: Shape<FormInstance | DeletedInstance> = (reply, name) =>
-  isDeleted(reply as FormInstance | DeletedInstance) ? {} : instance(reply, name);
+  reply && isDeleted(reply as FormInstance | DeletedInstance) ? {} : instance(reply, name);
 
 /** By the server's clock, or while the instance waits on the device by the device's. */
 const lastChange = (instance: FormInstance) =>
