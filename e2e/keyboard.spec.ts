@@ -24,6 +24,7 @@ test('whatever closes gives the focus and the page back, also a question and the
   await page.getByRole('button', { name: 'Name *' }).press('Enter');
   await page.getByLabel('Site Name').fill('Yard');
   await page.getByLabel('Site Name').press('Enter');
+  await expect(page.getByRole('button', { name: 'Name * Yard', exact: true })).toBeVisible();
   await page.getByRole('button', { name: 'Back' }).press('Enter');
   await page.getByRole('alertdialog', { name: 'Unsaved Changes' }).getByRole('button', { name: 'Yes' }).press('Enter');
   // by its role it is found only where a screen reader finds it

@@ -1,5 +1,4 @@
 import { Component, inject, input, linkedSignal, signal } from '@angular/core';
-import { AlertController } from '@ionic/angular/alert-controller';
 import { IonModalToken } from '@ionic/angular/common';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -11,6 +10,7 @@ import { firstValueFrom } from 'rxjs';
 import { AnswerPopup } from '../forms/answers/answer-popup';
 import { StaffActions } from './staff-actions';
 import { StaffService } from './staff-service';
+import { Confirmation } from '../services/confirmation';
 import { Logger, LogLevel } from '../services/logger';
 import { Modals } from '../services/modals';
 import { PopUpService } from '../services/pop-up-service';
@@ -33,9 +33,9 @@ import { PinModeEnum } from './staff-model';
   styleUrl: './first-login.page.scss',
 })
 export class FirstLoginPage {
-  private readonly alertController = inject(AlertController);
   private readonly answerPopup = inject(AnswerPopup);
   private readonly appActions = inject(AppActions);
+  private readonly confirmation = inject(Confirmation);
   private readonly modals = inject(Modals);
   private readonly ownModal = inject(IonModalToken);
   private readonly popUpService = inject(PopUpService);
@@ -63,17 +63,12 @@ export class FirstLoginPage {
 
   private async mayTryAgain(): Promise<boolean> {
     await this.popUpService.untilLoadingHasClosed();
-    const alert = await this.alertController.create({
-      header: 'We found a problem',
-      message: 'Your PIN could not be saved. Please check your connection and try again.',
-      backdropDismiss: false,
-      buttons: [
-        { text: 'Later', role: 'cancel' },
-        { text: 'Try again', role: 'confirm' },
-      ],
-    });
-    await alert.present();
-    return (await alert.onDidDismiss()).role === 'confirm';
+    return this.confirmation.ask(
+      'We found a problem',
+      'Your PIN could not be saved. Please check your connection and try again.',
+      'Try again',
+      'Later',
+    );
   }
 
   private async openSignature(): Promise<void> {

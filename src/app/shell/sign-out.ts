@@ -1,9 +1,9 @@
 import { inject, Injectable } from '@angular/core';
-import { AlertController } from '@ionic/angular/alert-controller';
 import { filter, firstValueFrom, map, of, timeout } from 'rxjs';
 import { FormActions } from '../forms/engine/form-actions';
 import { FormSaving } from '../forms/engine/form-saving';
 import { WaitingForms } from '../forms/waiting/waiting-forms';
+import { Confirmation } from '../services/confirmation';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { PopUpService } from '../services/pop-up-service';
 import { LoginActions } from '../signin/login-actions';
@@ -22,8 +22,8 @@ const wait = (time: number) => new Promise<void>(resolve => setTimeout(resolve, 
 /** The ways out of an organisation. They empty the device, but never of unsent forms that nobody has given up. */
 @Injectable({ providedIn: 'root' })
 export class SignOut {
-  private readonly alertController = inject(AlertController);
   private readonly appActions = inject(AppActions);
+  private readonly confirmation = inject(Confirmation);
   private readonly formActions = inject(FormActions);
   private readonly formSaving = inject(FormSaving);
   private readonly localSettingsService = inject(LocalSettingsService);
@@ -81,18 +81,8 @@ export class SignOut {
     return !!this.store.getState().formState.lastCheckInFormInstance;
   }
 
-  private async ask(message: string): Promise<boolean> {
-    const alert = await this.alertController.create({
-      header: 'Warning',
-      message,
-      backdropDismiss: false,
-      buttons: [
-        { text: 'Cancel', role: 'cancel' },
-        { text: 'Ok', role: 'confirm' },
-      ],
-    });
-    await alert.present();
-    return (await alert.onDidDismiss()).role === 'confirm';
+  private ask(message: string): Promise<boolean> {
+    return this.confirmation.ask('Warning', message);
   }
 
   /** False when neither the server nor the device took it. */

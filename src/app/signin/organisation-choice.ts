@@ -1,11 +1,13 @@
 import { inject, Injectable } from '@angular/core';
 import { AlertController } from '@ionic/angular/alert-controller';
+import { Confirmation } from '../services/confirmation';
 import type { User } from './user';
 
 /** The questions on the way to another organisation of the account. */
 @Injectable({ providedIn: 'root' })
 export class OrganisationChoice {
   private readonly alertController = inject(AlertController);
+  private readonly confirmation = inject(Confirmation);
 
   /** One user stands for each organisation; none when the person cancels. */
   async chooseUser(users: User[]): Promise<User | undefined> {
@@ -33,16 +35,9 @@ export class OrganisationChoice {
   /** Asks before forms that the server does not have are removed from the device. */
   async mayLoseOfflineForms(count: number): Promise<boolean> {
     if (!count) return true;
-    const alert = await this.alertController.create({
-      header: 'Warning',
-      message: `You have ${count} offline form(s). If you sign out, this data will be lost. Would you like to sign out?`,
-      backdropDismiss: false,
-      buttons: [
-        { text: 'Cancel', role: 'cancel' },
-        { text: 'Ok', role: 'confirm' },
-      ],
-    });
-    await alert.present();
-    return (await alert.onDidDismiss()).role === 'confirm';
+    return this.confirmation.ask(
+      'Warning',
+      `You have ${count} offline form(s). If you sign out, this data will be lost. Would you like to sign out?`,
+    );
   }
 }
