@@ -25,9 +25,14 @@ const values: Record<string, (question: Question, answering: Answering) => Value
   'Yes/No': text('Yes'),
   'Yes/No/NA': text('Yes'),
   'Yes/No + Reason': text('Yes'),
+  'No/Yes + Reason': text('No'),
+  'NA/Yes/No + Reason': text('Yes'),
+  'NA/No/Yes + Reason': text('No'),
   'OK/NA': text('OK'),
   CheckBox: () => ({ answerNumeric: 1 }),
-  CSH: () => ({ answerText: 'No', answerNumeric: 0 }),
+  // every section is open, so all its questions count
+  CSH: ({ conditionalAnswerType, correctAnswer }) =>
+    conditionalAnswerType === 'CheckBox' ? { answerText: 'Yes', answerNumeric: 1 } : { answerText: correctAnswer },
   Date: moment,
   Time: moment,
   'Date/Time': moment,
@@ -39,6 +44,12 @@ const values: Record<string, (question: Question, answering: Answering) => Value
   'Multiline Text': text('Nothing out of the ordinary.'),
   'Phone Number': text('+64 9 555 0134'),
   Barcode: text('DN-204815'),
+  'QR Code': text('EQ-0002'),
+  Address: text('18 Quay Street, Auckland'),
+  'Email Address': text('office@example.com'),
+  URL: text('https://www.example.com/rules'),
+  'Hazards/Risks - Select From': text('#v2|0:Open edge|0:Wet floor'),
+  'Action Control Measures - Select From': text('#v2|0:Barrier put up'),
   'Signature Capture': () => ({ signature }),
   'Staff List - Select From': (_, { author }) => ({ answerText: nameOf(author), answerNumeric: author.staffId }),
   'Multi-select from Staff': (_, { author }) => ({ answerText: String(author.staffId) }),
@@ -48,9 +59,15 @@ const values: Record<string, (question: Question, answering: Answering) => Value
     answerNumeric: foodItem?.resourceId,
   }),
   'Plant List - Select From': (_, { equipments: [item] }) => ({ answerText: item.name, answerNumeric: item.plantId }),
-  'Equipment Category': ({ categoryId }, { equipments, when }) =>
+  'Equipment Category': ({ categoryId, advancedSettings }, { equipments, when }) =>
     equipments
-      .filter(item => item.plantCategoryId === categoryId && item.status !== 'outOfService' && !item.sensorActive)
+      .filter(
+        item =>
+          advancedSettings !== 'isSequence' &&
+          item.plantCategoryId === categoryId &&
+          item.status !== 'outOfService' &&
+          !item.sensorActive,
+      )
       // a category of the largest register has more than anybody reads in a day
       .slice(0, 5)
       .map(({ plantId, entityLimit }) => ({

@@ -114,6 +114,8 @@ export const equipmentSketches: ByEdition<EquipmentSketch[]> = {
     { name: 'Compressor', category: 3, make: 'Voltane', model: 'C88', serialNumber: 'C88-5521' },
     { name: 'Drop saw', category: 5, make: 'Brask', model: 'DS 300' },
     { name: 'Curing sensor, pier 3', category: 6, sensorId: 'K20417', sensorActive: true },
+    { name: 'Curing box, test cubes', category: 6 },
+    { name: 'Curing blanket, slab 2', category: 6 },
   ],
   ostrel: [
     { name: 'Dishwasher', category: 4, make: 'Rinsa', model: 'M2', serialNumber: 'M2-40128' },

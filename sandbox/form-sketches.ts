@@ -3,12 +3,17 @@ import type { AnswerType } from '../src/app/store/configuration';
 import type { Edition } from './demo-accounts.ts';
 import { hazardBoardQuestionId, systemForms } from './demo-organisation.ts';
 
-/** A star at the end of the text: it must be answered. */
-type QuestionSketch = [answerType: AnswerType | 'Hazard Board', questionText: string, more?: Partial<Question>];
+/** A star at the end of the text: it must be answered. What names other records is told their first id. */
+export type QuestionSketch = [
+  answerType: AnswerType | 'Hazard Board',
+  questionText: string,
+  more?: Partial<Question> | ((firstId: number) => Partial<Question>),
+];
 
 export interface FormSketch extends Partial<Omit<Form, 'questions'>> {
   name: string;
   formCategory: string;
+  /** A form of version 2 had all but the last of them in its first version. */
   questions: QuestionSketch[];
 }
 
@@ -164,6 +169,7 @@ const site: FormSketch[] = [
   {
     name: 'Scaffold inspection',
     formCategory: 'Site Safety',
+    version: 2,
     ...weekly,
     questions: [
       ['Short Text', 'Scaffold tag number *'],
@@ -235,6 +241,20 @@ const site: FormSketch[] = [
       ['Capture Image/Video', 'Photo of the docket'],
     ],
   },
+  {
+    name: 'Site safety quiz',
+    formCategory: 'Training',
+    formPurpose: 'Quiz',
+    isAdHoc: true,
+    questions: [
+      [
+        'Multi-Choice',
+        'A ladder stands at a slope of *',
+        { answerChoices: '1 in 2|1 in 4|1 in 8', correctAnswer: '1 in 4' },
+      ],
+      ['Yes/No', 'May you walk below a hanging load? *', { correctAnswer: 'No' }],
+    ],
+  },
 ];
 
 const kitchen: FormSketch[] = [
@@ -259,9 +279,9 @@ const kitchen: FormSketch[] = [
     timesOfDay: '9:30 AM,2:00 PM,8:00 PM',
     questions: [
       ['Section', 'Chillers'],
-      ['Equipment Category', 'Chiller temperatures *', { categoryId: 1 }],
+      ['Equipment Category', 'Chiller temperatures *', firstId => ({ categoryId: firstId + 1 })],
       ['Section', 'Freezers'],
-      ['Equipment Category', 'Freezer temperatures *', { categoryId: 2 }],
+      ['Equipment Category', 'Freezer temperatures *', firstId => ({ categoryId: firstId + 2 })],
     ],
   },
   {
@@ -291,6 +311,7 @@ const kitchen: FormSketch[] = [
   {
     name: 'Cleaning schedule',
     formCategory: 'Cleaning',
+    version: 2,
     ...weekly,
     questions: [
       ['CheckBox', 'Extraction hood and filters *'],
@@ -345,6 +366,18 @@ const kitchen: FormSketch[] = [
         { answerChoices: '40 °C|50 °C|60 °C or more', correctAnswer: '60 °C or more' },
       ],
       ['Yes/No', 'May raw chicken stand above salad? *', { correctAnswer: 'No' }],
+    ],
+  },
+  {
+    name: 'Recall of a product',
+    formCategory: 'Deliveries',
+    isAdHoc: true,
+    approvalTemplate: { isActive: true },
+    questions: [
+      ['Supplier List - Select From', 'Supplier *'],
+      ['Short Text', 'Product and batch *'],
+      ['Yes/No', 'All of it set aside *'],
+      ['Signature Capture', 'Signature *'],
     ],
   },
 ];

@@ -1,11 +1,13 @@
-import type { Answer, Form, FormInstance } from '../src/app/forms/engine/form';
+import type { Form, FormInstance } from '../src/app/forms/engine/form';
+import { ANSWER_TYPE_LIST } from '../src/app/store/configuration.ts';
 import type { User } from '../src/app/signin/user';
 import { type Call, type Calls, Refusal } from './call.ts';
 import { type Answering, demoAnswers } from './demo-answers.ts';
 import { type DemoOrganisation, systemForms } from './demo-organisation.ts';
 import { makeEquipment } from './equipment.ts';
+import { everyAnswerType, quarterlyAudit } from './every-answer-type.ts';
 import { type FormSketch, formSketches } from './form-sketches.ts';
-import { newId } from './ids.ts';
+import { idsIn } from './ids.ts';
 import { makeResources } from './library.ts';
 import { resourceType } from './library-sketches.ts';
 import { supplierSketches } from './people-sketches.ts';
@@ -28,10 +30,10 @@ export const systemFormId = (firstId: number, initialFormId: number) =>
 export function makeForms(organisation: DemoOrganisation): { forms: OwnedForm[]; formInstances: FormInstance[] } {
   const { edition, firstId, organisationId, size } = organisation;
   const sketches = formSketches[edition];
-  const forms = (size === 'large' ? [...sketches, ...variants(sketches)] : sketches).map((sketch, index) => ({
-    ...formRecord(sketch, firstId, index),
-    organisationId,
-  }));
+  const more = size === 'large' ? [...variants(sketches), quarterlyAudit(edition)] : [everyAnswerType(edition)];
+  const forms = withFirstVersions(
+    [...sketches, ...more].map((sketch, index) => ({ ...formRecord(sketch, firstId, index), organisationId })),
+  );
   const fillings = size === 'large' ? busiestDay(forms, organisation) : recentWeeks(forms, organisation);
   const choices: Choices = {
     equipments: makeEquipment(organisation).equipments,
@@ -48,15 +50,13 @@ type Choices = Omit<Answering, 'author' | 'when'>;
 
 function variants(sketches: FormSketch[]): FormSketch[] {
   const ownSketches = sketches.slice(Object.keys(systemForms).length);
-  return Array.from({ length: largest.forms - sketches.length }, (_, index) => {
+  return Array.from({ length: largest.forms - sketches.length - 1 }, (_, index) => {
     const sketch = ownSketches[index % ownSketches.length];
     return { ...sketch, name: `${sketch.name}, crew ${Math.floor(index / ownSketches.length) + 2}` };
   });
 }
 
-const answerTypes = Object.values(formSketches)
-  .flat()
-  .flatMap(({ questions }) => questions.map(([answerType]) => answerType));
+const answerTypes: string[] = [...ANSWER_TYPE_LIST];
 
 function formRecord({ questions, ...sketch }: FormSketch, firstId: number, index: number): Form {
   const formId = firstId + index;
@@ -65,20 +65,35 @@ function formRecord({ questions, ...sketch }: FormSketch, firstId: number, index
     initialFormId: formId,
     version: 1,
     ...sketch,
-    questions: questions.map(([answerType, text, { categoryId, ...more } = {}], place) => ({
-      questionId: formId * 100 + place,
-      absoluteId: formId * 100 + place,
+    questions: questions.map(([answerType, text, more], place) => ({
+      questionId: formId * 1000 + place,
+      absoluteId: formId * 1000 + place,
       questionText: text.replace(' *', ''),
       isMandatory: text.endsWith(' *'),
       answerType,
       answerTypeId: answerTypes.indexOf(answerType) + 1,
       sequence: place + 1,
-      // a sketch names the place of an equipment category
-      ...(categoryId && { categoryId: firstId + categoryId }),
-      ...more,
+      ...(typeof more === 'function' ? more(firstId) : more),
     })),
   };
 }
+
+/** A form in its second version comes with the first, whose id names both. */
+const withFirstVersions = (forms: OwnedForm[]): OwnedForm[] =>
+  forms.flatMap(form => {
+    if (form.version !== 2) return form;
+    const formId = form.formId + forms.length;
+    const questions = form.questions
+      .slice(0, -1)
+      .map((question, place) => ({ ...question, questionId: formId * 1000 + place }));
+    return [
+      { ...form, initialFormId: formId },
+      { ...form, initialFormId: formId, formId, version: 1, questions },
+    ];
+  });
+
+const isCurrent = ({ initialFormId, version }: Form, _: number, forms: Form[]) =>
+  forms.every(other => other.initialFormId !== initialFormId || other.version! <= version!);
 
 /** Somebody fills in a form. */
 interface Filling {
@@ -97,8 +112,9 @@ const busiestDay = (forms: Form[], { users, now }: DemoOrganisation): Filling[] 
     author: users[0],
   }));
 
-function recentWeeks(forms: Form[], { edition, users, now }: DemoOrganisation): Filling[] {
+function recentWeeks(allForms: Form[], { edition, users, now }: DemoOrganisation): Filling[] {
   const author = (seed: number) => users[seed % users.length];
+  const forms = allForms.filter(isCurrent);
   const due = (frequency: string) => forms.filter(form => form.formFrequencyIdentifier === frequency);
   const times = (form: Form) => form.timesOfDay!.split(',');
   const [checkIn, preStart, induction] = forms;
@@ -117,6 +133,10 @@ function recentWeeks(forms: Form[], { edition, users, now }: DemoOrganisation): 
       ...whenNeeded.map((form, index) => ({ form, when: at('1:20 PM'), author: author(daysAgo + index) })),
     ];
   });
+  // before there was a new version
+  const former = allForms
+    .filter((form, index) => !isCurrent(form, index, allForms))
+    .map(form => ({ form, when: now - 28 * DAY, author: author(2) }));
   const lastMonth = due('Monthly').map(form => ({ form, when: now - 31 * DAY, author: author(1) }));
   const inductions = users.map(author => ({ form: induction, when: now - 40 * DAY, author }));
 
@@ -132,7 +152,7 @@ function recentWeeks(forms: Form[], { edition, users, now }: DemoOrganisation): 
   const checkedIn = users
     .slice(1, 3)
     .map(author => ({ form: checkIn, when: today(now, now - 90 * MINUTE), author, isDraft: true }));
-  return [...inductions, ...lastMonth, ...history, ...sinceMorning, ...checkedIn];
+  return [...inductions, ...former, ...lastMonth, ...history, ...sinceMorning, ...checkedIn];
 }
 
 /** "7:30 AM" on the day of a moment. */
@@ -171,129 +191,30 @@ function instanceRecord(
     createdByStaffId: author.staffId,
     lastModifiedByStaffId: author.staffId,
     isSavedOffline: false,
-    pinnedInstance: ids(site?.pinnedInitialFormIds ?? '').includes(form.initialFormId),
+    pinnedInstance: idsIn(site?.pinnedInitialFormIds).includes(form.initialFormId),
     saveHistory: '[]',
     bulletins: [],
     answers: answered
       .flatMap(question => demoAnswers(question, { author, when, ...choices }))
-      .map((answer, place) => ({ ...answer, answerId: formInstanceId * 100 + place })),
+      .map((answer, place) => ({ ...answer, answerId: formInstanceId * 1000 + place })),
   };
 }
 
-const ids = (list = '') => list.split(',').map(Number);
-
-/** What the server sends in a list: the id on the device bears another name there. */
-const listed = ({ localId, ...instance }: FormInstance) => ({ ...instance, localid: localId });
-
-/** The organisation's instances of the site and the staff member that the query names; newest first. */
-const instancesOf = ({ world, organisationId, query }: Call) =>
-  world.formInstances
-    .filter(instance => instance.organisationId === organisationId)
-    .filter(({ siteId }) => !query.siteId || siteId === Number(query.siteId))
-    .filter(({ createdByStaffId }) => !query.staffId || createdByStaffId === Number(query.staffId))
-    .sort((one, other) => other.whenLastModified! - one.whenLastModified!);
-
-/** A form without an id that comes again, since its first reply was lost, is still the same form. */
-const isSameInstance = (held: FormInstance, sent: FormInstance) =>
-  sent.formInstanceId
-    ? held.formInstanceId === sent.formInstanceId
-    : held.localId === sent.localId &&
-      held.formId === sent.formId &&
-      held.whenCreatedInMobile === sent.whenCreatedInMobile;
-
-const isSameAnswer = (held: Answer, sent: Answer) =>
-  sent.answerId
-    ? held.answerId === sent.answerId
-    : held.questionId === sent.questionId &&
-      (sent.answerTypeIdentifier === 'Equipment Category'
-        ? held.answerText === sent.answerText
-        : held.repeatId === sent.repeatId);
-
-/** Takes a new instance, or the changes of a known one: answers that were not sent stay. */
-function save({ world, organisationId }: Call, sent: FormInstance): FormInstance {
-  const held = world.formInstances.find(
-    instance => instance.organisationId === organisationId && isSameInstance(instance, sent),
-  );
-  if (sent.formInstanceId && !held) {
-    throw new Refusal(404, 'Your organisation has no such form instance');
-  }
-  const answers = [...(held?.answers ?? [])];
-  for (const answer of sent.answers ?? []) {
-    const place = answers.findIndex(former => isSameAnswer(former, answer));
-    answers.splice(place < 0 ? answers.length : place, 1, {
-      ...answer,
-      answerId: answers[place]?.answerId ?? newId(),
-      tempAttachments: undefined,
-      duplicatedAttachmentsToSave: undefined,
-    });
-  }
-  const now = Date.now();
-  const saved: FormInstance = {
-    ...held,
-    ...sent,
-    organisationId,
-    formInstanceId: held?.formInstanceId ?? newId(),
-    whenCreated: held?.whenCreated ?? now,
-    whenLastModified: now,
-    isSavedOffline: false,
-    failedToUpload: undefined,
-    answers,
-  };
-  world.formInstances.splice(held ? world.formInstances.indexOf(held) : world.formInstances.length, 1, saved);
-  return saved;
-}
+/** A form is asked for in any version, and also when it is in no list. */
+const ownForm = ({ world, organisationId }: Call, id: number) =>
+  world.forms.find(form => form.formId === id && form.organisationId === organisationId);
 
 export const formCalls: Calls = {
-  'POST /api/formInstances': call => save(call, call.body as FormInstance),
-
-  'POST /api/formInstances/saveAll': call => (call.body as FormInstance[]).map(instance => save(call, instance)),
-
   'GET /api/forms/organisation/:id': ({ world, organisationId, params }) => {
     if (Number(params.id) !== organisationId) {
       throw new Refusal(403, 'You do not belong to this organisation');
     }
-    return world.forms.filter(form => form.organisationId === organisationId && !unlisted.includes(form.initialFormId));
+    return world.forms
+      .filter(form => form.organisationId === organisationId && !unlisted.includes(form.initialFormId))
+      .filter(isCurrent);
   },
 
-  'GET /api/forms/detail/:id': ({ world, organisationId, params }) => {
-    const form = world.forms.find(form => form.formId === Number(params.id) && form.organisationId === organisationId);
-    if (!form) {
-      throw new Refusal(404, 'Your organisation has no such form');
-    }
-    return form;
-  },
+  'GET /api/forms/detail/:id': call => ownForm(call, Number(call.params.id)),
 
-  'GET /api/formInstances/formInstancesForPeriods': call => {
-    const { query } = call;
-    const isWithin = (instance: FormInstance, period: 'Daily' | 'Weekly' | 'Monthly') =>
-      Number(instance.answerDate) >= Number(query[`periodStart${period}`]) &&
-      Number(instance.answerDate) <= Number(query[`periodEnd${period}`]);
-    return instancesOf(call)
-      .filter(
-        instance =>
-          isWithin(instance, 'Daily') ||
-          (isWithin(instance, 'Weekly') && ids(query.formIdWeekly).includes(instance.formId)) ||
-          (isWithin(instance, 'Monthly') && ids(query.formIdMonthly).includes(instance.formId)),
-      )
-      .map(listed);
-  },
-
-  'GET /api/formInstances/latestFormInstances': call =>
-    instancesOf(call)
-      .filter(({ formId }) => formId === Number(call.query.formId))
-      .slice(0, 10)
-      .map(listed),
-
-  'GET /api/formInstances/latest': call => {
-    const instances = instancesOf(call);
-    return ids(call.query.pinned)
-      .flatMap(pinned => instances.find(({ initialFormId }) => initialFormId === pinned) ?? [])
-      .map(listed);
-  },
-
-  'GET /api/formInstances/latestInduction': call =>
-    instancesOf(call).find(
-      ({ initialFormId, createdByStaffId }) =>
-        initialFormId === systemForms.siteInduction && createdByStaffId === call.user.staffId,
-    ) ?? [],
+  'GET /api/forms/details/': call => idsIn(call.query.formIds, '|').flatMap(id => ownForm(call, id) ?? []),
 };

@@ -143,6 +143,15 @@ export const peopleCalls: Calls = {
   'GET /api/resources': ({ world, organisationId }) =>
     world.resources.filter(resource => resource.organisationId === organisationId),
 
+  'GET /api/resource/nextPlaylistItem': ({ world, organisationId, query }) => {
+    const ours = world.resources.filter(resource => resource.organisationId === organisationId);
+    const item = ours.find(
+      ({ resourceTypeId, parentId }) =>
+        resourceTypeId === resourceType.playlistItem && parentId === Number(query.playlistAlbumId),
+    );
+    return item && { ...item, originalResource: ours.find(({ resourceId }) => resourceId === item.originalResourceId) };
+  },
+
   'GET /api/resource/search': ({ world, organisationId, query: { assignedTo = '', assignedToId } }) => ({
     resources: world.resources.filter(
       resource =>

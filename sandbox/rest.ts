@@ -4,6 +4,7 @@ import { bulletinCalls } from './bulletins.ts';
 import { type Call, type Calls, Refusal } from './call.ts';
 import type { EditionServer } from './edition-server.ts';
 import { equipmentCalls } from './equipment.ts';
+import { formInstanceCalls } from './form-instances.ts';
 import { formCalls } from './forms.ts';
 import { globalConstants } from './global-constants.ts';
 import { hazardCalls } from './hazards.ts';
@@ -24,6 +25,7 @@ const calls: Calls = {
   ...peopleCalls,
   ...equipmentCalls,
   ...formCalls,
+  ...formInstanceCalls,
   ...bulletinCalls,
   ...hazardCalls,
   ...taskCalls,
