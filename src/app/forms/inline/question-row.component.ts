@@ -74,6 +74,12 @@ const ACTIVATED: Card[] = ['yes/no', 'code', 'conditional section', 'panel', 'no
     YesNoComponent,
   ],
   templateUrl: './question-row.component.html',
+  // a panel keeps its own distance, which the list has already
+  styles: `
+    app-collapsible-panel {
+      margin-top: -12px;
+    }
+  `,
   host: { '(click)': 'tap()' },
 })
 export class QuestionRowComponent {
