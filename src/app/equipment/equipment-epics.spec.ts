@@ -1,15 +1,10 @@
 // @vitest-environment happy-dom
 import { TestBed } from '@angular/core/testing';
-import { NEVER, Subject } from 'rxjs';
+import { defer, Subject } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { NetworkService } from '../services/network-service';
-import { OfflineServiceProvider } from '../services/offline-service';
-import type { Action } from '../store/action';
-import { ActionStream } from '../store/actions-of-type';
-import { AppActions } from '../store/app-actions';
-import { AppStore } from '../store/app-store';
-import { rootReducer } from '../store/root-reducer';
+import { device, deviceAndServer, openStore, server } from '../../testing/stand-ins';
 import type { Equipment } from './equipment';
+import { EquipmentActions } from './equipment-actions';
 import { EquipmentEpics } from './equipment-epics';
 import { EquipmentService } from './equipment-service';
 
@@ -20,33 +15,23 @@ it.each([
   { load: 'the first', initialLoad: true, seconds: 60 },
   { load: 'a later', initialLoad: false, seconds: 10 },
 ])('gives $load load $seconds seconds before it takes the list on the device', async ({ initialLoad, seconds }) => {
-  TestBed.configureTestingModule({
-    providers: [
-      { provide: NetworkService, useValue: { get: () => NEVER } },
-      { provide: OfflineServiceProvider, useValue: { getEquipments: async () => [{ plantId: 1 }] } },
-    ],
-  });
-  TestBed.inject(AppStore).open(rootReducer, () => NEVER);
-  TestBed.inject(AppActions).setNetworkConnectionType('wifi', true, false, null);
-  const emitted: Action[] = [];
-  const action$ = new ActionStream();
-  TestBed.inject(EquipmentEpics)
-    .loadEquipmentList(action$, NEVER)
-    .subscribe(action => emitted.push(action));
-  action$.next({ type: 'EQUIPMENT_LIST_LOAD', organisationId: 7, initialLoad } as Action);
+  device.stored = { equipments: [{ plantId: 1 }] };
+  TestBed.configureTestingModule({ providers: deviceAndServer });
+  const store = openStore(TestBed.inject(EquipmentEpics).loadEquipmentList);
+  const listed = () => store.getState().equipmentState.equipment;
+  TestBed.inject(EquipmentActions).loadEquipmentList(7, initialLoad);
 
   await vi.advanceTimersByTimeAsync(seconds * 1000 - 1);
-  expect(emitted).toEqual([]);
+  expect(listed()).toBeNull();
   await vi.advanceTimersByTimeAsync(1);
-  expect(emitted).toEqual([{ type: 'EQUIPMENT_LIST_LOADED', equipments: [{ plantId: 1, primaryIdName: 'systemId' }] }]);
+  expect(listed()).toMatchObject([{ plantId: 1, primaryIdName: 'systemId' }]);
 });
 
 it('asks the server once for a list that two want at the same time, and anew for whoever comes later', async () => {
   const replies: Subject<Equipment[]>[] = [];
-  const get = () => (replies.push(new Subject()), replies.at(-1));
-  TestBed.configureTestingModule({ providers: [{ provide: NetworkService, useValue: { get } }] });
-  TestBed.inject(AppStore).open(rootReducer, () => NEVER);
-  TestBed.inject(AppActions).setNetworkConnectionType('wifi', true, false, null);
+  server.reply$ = defer(() => (replies.push(new Subject()), replies.at(-1)!));
+  TestBed.configureTestingModule({ providers: deviceAndServer });
+  openStore();
   const received: unknown[] = [];
   const load = () =>
     TestBed.inject(EquipmentService)

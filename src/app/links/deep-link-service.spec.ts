@@ -1,18 +1,14 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { Capacitor } from '@capacitor/core';
-import { firstValueFrom, type Observable, of, throwError } from 'rxjs';
+import { firstValueFrom, of, throwError } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { EquipmentService } from '../equipment/equipment-service';
-import { KeyValueStore } from '../services/key-value-store';
-import { NetworkService } from '../services/network-service';
 import { PopUpService } from '../services/pop-up-service';
 import { PositionService } from '../services/position-service';
-import { AppActions } from '../store/app-actions';
 import { APP_ENVIRONMENT } from '../store/app-environment';
 import { AppStore } from '../store/app-store';
-import { combineEpics } from '../store/combine-epics';
-import { rootReducer } from '../store/root-reducer';
+import { device, deviceAndServer, openStore, server, setOnline, settled } from '../../testing/stand-ins';
 import { DeepLinkEpics } from './deep-link-epics';
 import { DeepLinkEntityType, DeepLinkService } from './deep-link-service';
 import type { DeepLinkResult } from './install-attribution';
@@ -28,28 +24,17 @@ const pump = { plantId: 5, name: 'Pump', linkingCode: 'PUMP#7' };
 const popUps = { showLoading: async () => 'loading', dismiss: vi.fn(), showAlert: vi.fn() };
 const openEquipmentDetailsPage = vi.fn();
 
-let requests: string[];
-let reply: Observable<unknown>;
-let stored: Record<string, unknown>;
 let store: AppStore;
 
 beforeEach(() => {
   vi.clearAllMocks();
   attribution.start.mockResolvedValue(undefined);
-  requests = [];
-  reply = of({});
-  stored = { equipments: [pump] };
+  server.reply$ = of({});
+  device.stored = { equipments: [pump] };
   vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);
-  const keyValueStore = {
-    get: async (key: string) => stored[key] ?? null,
-    set: async (key: string, value: unknown) => void (stored[key] = value),
-  };
-  const get = (url: string) => {
-    requests.push(url);
-    return reply;
-  };
   TestBed.configureTestingModule({
     providers: [
+      deviceAndServer,
       {
         provide: APP_ENVIRONMENT,
         useValue: {
@@ -59,21 +44,14 @@ beforeEach(() => {
         },
       },
       { provide: EquipmentService, useValue: { openEquipmentDetailsPage } },
-      { provide: KeyValueStore, useValue: keyValueStore },
-      { provide: NetworkService, useValue: { serverUrl: '', get } },
       { provide: PopUpService, useValue: popUps },
       { provide: PositionService, useValue: { getPosition: async () => null } },
     ],
   });
-  store = TestBed.inject(AppStore);
-  store.open(rootReducer, combineEpics([TestBed.inject(DeepLinkEpics).loadDeepLinkedEntityDetails]));
-  setOnline(true);
+  store = openStore(TestBed.inject(DeepLinkEpics).loadDeepLinkedEntityDetails);
 });
 
-const setOnline = (isOnline: boolean) =>
-  TestBed.inject(AppActions).setNetworkConnectionType('wifi', isOnline, false, null);
 const loadForms = () => store.dispatch({ type: 'FORM_LIST_LOADED', availableForms: [] } as never);
-const settled = () => new Promise(resolve => setTimeout(resolve));
 const start = (hasAttribution = false) => {
   vi.spyOn(Capacitor, 'isPluginAvailable').mockReturnValue(hasAttribution);
   const service = TestBed.inject(DeepLinkService);
@@ -89,13 +67,13 @@ const invitation = (origin: string, email: string) =>
 
 it('looks a scanned code up once somebody is signed in, and opens the equipment it stands for', async () => {
   start();
-  reply = of({ equipment: pump });
+  server.reply$ = of({ equipment: pump });
   openUrl({ url: codeLink('PUMP#7&organisationId=2') });
   await settled();
-  expect(requests).toEqual([]);
+  expect(server.requests).toEqual([]);
   loadForms();
   await settled();
-  expect(requests).toEqual([
+  expect(server.requests).toEqual([
     '/api/organisations/searchQRCode?qrCodeId=PUMP%237%26organisationId%3D2&entityTypeId=-1' +
       '&latitude=&longitude=&locationLastModifiedByUserId=undefined&updateLocation=true',
   ]);
@@ -105,8 +83,8 @@ it('looks a scanned code up once somebody is signed in, and opens the equipment 
 
 it.each([
   ['there is no network', () => setOnline(false)],
-  ['the server refuses', () => (reply = throwError(() => new HttpErrorResponse({ status: 500 })))],
-  ['the server has no news', () => (reply = of(null))],
+  ['the server refuses', () => (server.reply$ = throwError(() => new HttpErrorResponse({ status: 500 })))],
+  ['the server has no news', () => (server.reply$ = of(null))],
 ])('finds a code among the stored equipment when %s', async (_, prepare) => {
   prepare();
   const find = (code: string) =>
@@ -119,7 +97,7 @@ it.each([
   [{}, 'No linked entity could be found.'],
   [new TypeError('broken'), 'Sorry, there was an error finding anything linked to that code.'],
 ])('says when a code leads nowhere', async (answer, subHeader) => {
-  reply = answer instanceof Error ? throwError(() => answer) : of(answer);
+  server.reply$ = answer instanceof Error ? throwError(() => answer) : of(answer);
   start();
   loadForms();
   openUrl({ url: codeLink('nobody') });
@@ -132,7 +110,7 @@ it('greets an invited person and remembers their site', () => {
   start();
   openUrl({ url: invitation('https://nz.join.example', 'mia.o-neil+1@site.example') });
   expect(store.getState().alertTitle).toBe('Welcome mia.o-neil+1@site.example');
-  expect(stored['invitedSiteId']).toBe(12);
+  expect(device.stored['invitedSiteId']).toBe(12);
 });
 
 it.each([
@@ -144,7 +122,7 @@ it.each([
   start();
   openUrl({ url: invitation(origin, email) });
   expect(store.getState().alertTitle).toBeFalsy();
-  expect(stored['invitedSiteId']).toBeUndefined();
+  expect(device.stored['invitedSiteId']).toBeUndefined();
 });
 
 it.each(['', 'no link', 'https://go.example/join', codeLink(''), 'javascript:alert(1)'])(
@@ -154,7 +132,7 @@ it.each(['', 'no link', 'https://go.example/join', codeLink(''), 'javascript:ale
     loadForms();
     openUrl({ url });
     await settled();
-    expect(requests).toEqual([]);
+    expect(server.requests).toEqual([]);
     expect(store.getState().alertMessage).toBeFalsy();
     expect(() => service.parseFullDeepLink(url)).toThrow(url ? 'Invalid deep link format' : 'Deep link is empty');
   },

@@ -3,11 +3,9 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { Answer, Form, FormInstance, Question } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
 import { EventService } from '../services/event-service';
-import { KeyValueStore } from '../services/key-value-store';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
-import { combineEpics } from '../store/combine-epics';
-import { rootReducer } from '../store/root-reducer';
+import { deviceAndServer, openStore } from '../../testing/stand-ins';
 import type { LocalNotification } from './local-notification';
 import { LocalNotificationActions } from './local-notification-actions';
 import { LocalNotificationEpics } from './local-notification-epics';
@@ -43,23 +41,16 @@ beforeEach(() => {
     getAllPending: async () => scheduled,
   };
   TestBed.configureTestingModule({
-    providers: [
-      { provide: KeyValueStore, useValue: {} },
-      { provide: LocalNotificationService, useValue: service },
-    ],
+    providers: [deviceAndServer, { provide: LocalNotificationService, useValue: service }],
   });
   const epics = TestBed.inject(LocalNotificationEpics);
   formActions = TestBed.inject(FormActions);
-  store = TestBed.inject(AppStore);
-  store.open(
-    rootReducer,
-    combineEpics([
-      epics.addLocalNotification,
-      epics.removeAllLocalNotification,
-      epics.rebuildNotifications,
-      epics.getAllScheduled,
-      epics.localNotificationAdded,
-    ]),
+  store = openStore(
+    epics.addLocalNotification,
+    epics.removeAllLocalNotification,
+    epics.rebuildNotifications,
+    epics.getAllScheduled,
+    epics.localNotificationAdded,
   );
   store.dispatch({ type: 'GLOBAL_CONSTANT_LOADED', globalConstant: { monthlyFormDueTime: '5:00 PM' } } as never);
 });

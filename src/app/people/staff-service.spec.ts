@@ -2,10 +2,7 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom, NEVER, of, throwError } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { NetworkService } from '../services/network-service';
-import { AppActions } from '../store/app-actions';
-import { AppStore } from '../store/app-store';
-import { rootReducer } from '../store/root-reducer';
+import { deviceAndServer, openStore, server } from '../../testing/stand-ins';
 import { StaffActions } from './staff-actions';
 import { StaffService } from './staff-service';
 
@@ -17,11 +14,9 @@ it.each([
   ['is silent', NEVER],
   ['has no news', of(null)],
 ])('answers with the person on the roster when the server %s', async (_, reply$) => {
-  const networkService = { serverUrl: '', get: () => reply$ };
-  TestBed.configureTestingModule({ providers: [{ provide: NetworkService, useValue: networkService }] });
-  const store = TestBed.inject(AppStore);
-  store.open(rootReducer, () => NEVER);
-  TestBed.inject(AppActions).setNetworkConnectionType('wifi', true, false, null);
+  server.reply$ = reply$;
+  TestBed.configureTestingModule({ providers: deviceAndServer });
+  const store = openStore();
   store.dispatch(TestBed.inject(StaffActions).staffListLoaded([{ staffId: 4 }, { staffId: 5 }] as never));
 
   const detail = firstValueFrom(TestBed.inject(StaffService).getStaffDetail(5));

@@ -1,24 +1,22 @@
 // @vitest-environment happy-dom
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { AppStore } from '../store/app-store';
+import { holdState } from '../../testing/stand-ins';
 import { BrowserService } from './browser-service';
 
-let networkStatus: boolean;
+let state: { networkStatus: boolean };
 
 beforeEach(() => {
-  networkStatus = true;
+  state = { networkStatus: true };
+  holdState(state);
   vi.spyOn(window, 'open').mockReturnValue(null);
-  TestBed.configureTestingModule({
-    providers: [{ provide: AppStore, useValue: { getState: () => ({ networkStatus }) } }],
-  });
 });
 
 it.each(['https://support.example', 'mailto:help@support.example', 'tel:+6491234567'])('opens %s', url => {
   const browser = TestBed.inject(BrowserService);
   browser.openUrl(url);
   expect(window.open).toHaveBeenCalledExactlyOnceWith(url, '_system', 'noopener');
-  networkStatus = false;
+  state.networkStatus = false;
   browser.openUrl(url);
   expect(window.open).toHaveBeenCalledOnce();
 });

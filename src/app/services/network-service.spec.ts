@@ -7,7 +7,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { Action } from '../store/action';
 import { APP_ENVIRONMENT } from '../store/app-environment';
 import { AppStore } from '../store/app-store';
-import { KeyValueStore } from './key-value-store';
+import { device, deviceAndServer } from '../../testing/stand-ins';
 import { NetworkService } from './network-service';
 
 vi.mock('@capacitor/network', () => ({
@@ -15,7 +15,6 @@ vi.mock('@capacitor/network', () => ({
 }));
 
 const maintenance = { maintenance_window_active: 'true', maintenance_window_message_mobile: 'Back at noon' };
-const stored = new Map<string, unknown>();
 const dispatched: Action[] = [];
 let service: NetworkService;
 let server: HttpTestingController;
@@ -26,7 +25,6 @@ const request = (path: string) => firstValueFrom(service.get(`https://prod.examp
 beforeEach(async () => {
   vi.useFakeTimers();
   vi.mocked(Network.getStatus).mockResolvedValue({ connected: true, connectionType: 'wifi' });
-  stored.clear();
   dispatched.length = 0;
   TestBed.configureTestingModule({
     providers: [
@@ -37,13 +35,8 @@ beforeEach(async () => {
         useValue: { testUrl: 'https://test.example', demoUrl: 'https://demo.example', prodUrl: 'https://prod.example' },
       },
       { provide: AppStore, useValue: { dispatch: (action: Action) => (dispatched.push(action), action) } },
-      {
-        provide: KeyValueStore,
-        useValue: {
-          get: async (key: string) => stored.get(key) ?? null,
-          set: async (key: string, value: unknown) => void stored.set(key, value),
-        },
-      },
+      deviceAndServer,
+      NetworkService,
     ],
   });
   service = TestBed.inject(NetworkService);
@@ -61,7 +54,7 @@ it('talks to the production server until another is chosen, and remembers the ch
   await service.resetServer();
   expect(service.serverUrl).toBe('https://demo.example');
   await service.setServer(undefined, 'https://own.example');
-  expect(Object.fromEntries(stored)).toEqual({ currentENV: 'Demo', serverDomain: 'https://own.example' });
+  expect(device.stored).toEqual({ currentENV: 'Demo', serverDomain: 'https://own.example' });
 });
 
 it.each([

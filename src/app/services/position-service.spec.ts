@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, it, vi } from 'vitest';
-import { AppStore } from '../store/app-store';
+import { holdState } from '../../testing/stand-ins';
 import { PositionService } from './position-service';
 
 it.each([
@@ -33,7 +33,7 @@ it('waits no longer than three seconds for a user who does not answer the questi
 
 it('takes a position once in 15 minutes, and none without a network', async () => {
   const state = { networkStatus: true };
-  TestBed.configureTestingModule({ providers: [{ provide: AppStore, useValue: { getState: () => state } }] });
+  holdState(state);
   const getCurrentPosition = vi.fn(found => found({ coords: {}, timestamp: Date.now() }));
   vi.stubGlobal('navigator', { geolocation: { getCurrentPosition } });
   const service = TestBed.inject(PositionService);

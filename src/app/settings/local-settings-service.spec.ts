@@ -1,14 +1,12 @@
 // @vitest-environment happy-dom
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { KeyValueStore } from '../services/key-value-store';
 import type { Organisation } from '../signin/organisation';
 import type { User } from '../signin/user';
-import { AppStore } from '../store/app-store';
+import { device, deviceAndServer, holdState } from '../../testing/stand-ins';
 import { LocalSettingsService } from './local-settings-service';
 
 let state: { appName: string; userState: { user: User }; organisationState: Organisation };
-let stored: Map<string, unknown>;
 let settings: LocalSettingsService;
 
 beforeEach(() => {
@@ -17,34 +15,23 @@ beforeEach(() => {
     userState: { user: { userId: 7 } as User },
     organisationState: { showDistanceInMiles: true } as Organisation,
   };
-  stored = new Map();
-  const keyValueStore = {
-    get: async (key: string) => stored.get(key) ?? null,
-    set: async (key: string, value: unknown) => void stored.set(key, value),
-    remove: async (key: string) => void stored.delete(key),
-  };
   vi.spyOn(console, 'error').mockImplementation(() => undefined);
   vi.stubGlobal('matchMedia', () => ({ matches: false }));
-  const store = { getState: () => state, dispatch: vi.fn(action => action) };
-  TestBed.configureTestingModule({
-    providers: [
-      { provide: KeyValueStore, useValue: keyValueStore },
-      { provide: AppStore, useValue: store },
-    ],
-  });
+  TestBed.configureTestingModule({ providers: deviceAndServer });
+  holdState(state);
   settings = TestBed.inject(LocalSettingsService);
 });
 
 it('takes over what the server keeps, and nothing else that the text holds', async () => {
-  stored.set('autoRefresh', true);
+  device.stored = { autoRefresh: true };
   await settings.setSettingsBulk(JSON.stringify({ userThemePreference: 'dark', hideComplete: null, errorLog: 'x' }));
-  expect(Object.fromEntries(stored)).toEqual({ autoRefresh: true, userThemePreference: 'dark', hideComplete: null });
+  expect(device.stored).toEqual({ autoRefresh: true, userThemePreference: 'dark', hideComplete: null });
   expect(document.body.classList).toContain('dark');
 });
 
 it.each([null, '', 'null', 'no JSON', '3'])('changes nothing for the text %j', async text => {
   await settings.setSettingsBulk(text);
-  expect(stored.size).toBe(0);
+  expect(device.stored).toEqual({});
 });
 
 it('knows the changes that the server has not seen, until it has seen the last one', async () => {
@@ -71,9 +58,9 @@ it("does not take another person's changes for the user's", async () => {
 });
 
 it('fills only what is unset, but for the colours that Kelvo never shows', async () => {
-  stored.set('enableInlineAnswers', false).set('enableColourCode', true);
+  device.stored = { enableInlineAnswers: false, enableColourCode: true };
   await settings.fillDefaults();
-  expect(Object.fromEntries(stored)).toEqual({
+  expect(device.stored).toEqual({
     enableInlineAnswers: false,
     autoScanProbes: true,
     enableAlwaysShowMaps: false,
@@ -85,14 +72,14 @@ it('fills only what is unset, but for the colours that Kelvo never shows', async
 it("falls back to the organisation's choices", async () => {
   expect(await settings.getUseMilesInsteadOfKilometresSettings()).toBe(true);
   expect(await settings.getSimplifiedTaskCreationEnabled()).toBe(false);
-  stored.set('useMilesInsteadOfKilometres', false).set('useCompletedFormDuplication', true);
+  device.stored = { useMilesInsteadOfKilometres: false, useCompletedFormDuplication: true };
   expect(await settings.getUseMilesInsteadOfKilometresSettings()).toBe(false);
   expect(await settings.getCompletedFormDuplicationEnabled()).toBe(false);
 });
 
 it('leaves only the error log at sign-out', async () => {
   await settings.saveFavouriteResources([{ resourceId: 1, resourceCategory: 'Guides' }]);
-  stored.set('errorLog', []);
+  device.stored['errorLog'] = [];
   await settings.removeUserSettings();
-  expect([...stored.keys()]).toEqual(['errorLog']);
+  expect(Object.keys(device.stored)).toEqual(['errorLog']);
 });

@@ -5,15 +5,14 @@ import { TestBed } from '@angular/core/testing';
 import { BehaviorSubject, firstValueFrom } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { IdentityService } from '../services/identity-service';
-import { NetworkService } from '../services/network-service';
 import { APP_ENVIRONMENT } from '../store/app-environment';
-import { AppStore } from '../store/app-store';
+import { deviceAndServer, holdState } from '../../testing/stand-ins';
 import { authHeaderInterceptor } from './auth-header-interceptor';
 
 const names = ['token', 'uid', 'organisationId', 'organisationGroupId', 'ianaTimezone', 'appVersion'];
 const user$ = new BehaviorSubject<{ uid: string } | null>(null);
 const idToken = vi.fn();
-let state: object;
+let state: Record<string, unknown>;
 
 beforeEach(() => {
   state = { userState: { user: { organisationId: 12 } }, organisationState: null };
@@ -22,11 +21,11 @@ beforeEach(() => {
       provideHttpClient(withInterceptors([authHeaderInterceptor])),
       provideHttpClientTesting(),
       { provide: APP_ENVIRONMENT, useValue: { catalogueHostWord: 'drovex' } },
-      { provide: AppStore, useValue: { getState: () => state } },
+      deviceAndServer,
       { provide: IdentityService, useValue: { user$, idToken } },
-      { provide: NetworkService, useValue: { serverUrl: 'https://server.example' } },
     ],
   });
+  holdState(state);
 });
 
 async function headersSentTo(url: string): Promise<(string | null)[]> {
@@ -46,7 +45,7 @@ it('names the user, and the organisation as far as it is known', async () => {
   user$.next({ uid: 'u1' });
   idToken.mockResolvedValue('t1');
   expect(await headersSentTo('https://server.example/api/a')).toEqual(['t1', 'u1', '12', '', '', '4.4.0']);
-  state = { ...state, organisationState: { organisationGroupId: 3, ianaTimezone: 'Pacific/Auckland' } };
+  state['organisationState'] = { organisationGroupId: 3, ianaTimezone: 'Pacific/Auckland' };
   const all = ['t1', 'u1', '12', '3', 'Pacific/Auckland', '4.4.0'];
   expect(await headersSentTo('https://server.example/api/b')).toEqual(all);
 });

@@ -5,35 +5,25 @@ import { Capacitor } from '@capacitor/core';
 import { FirebaseCrashlytics } from '@capacitor-firebase/crashlytics';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { EventService } from '../services/event-service';
-import { KeyValueStore } from '../services/key-value-store';
 import { APP_ENVIRONMENT } from '../store/app-environment';
-import { AppStore } from '../store/app-store';
 import type { ErrorLogEntry } from '../settings/error-log';
+import { device, deviceAndServer, holdState } from '../../testing/stand-ins';
 import { GlobalErrorHandler } from './global-error-handler';
 
 vi.mock('@capacitor-firebase/crashlytics', () => ({
   FirebaseCrashlytics: { log: vi.fn(), recordException: vi.fn(), setEnabled: vi.fn(), setUserId: vi.fn() },
 }));
 
-let errorLog: ErrorLogEntry[] | null;
+const errorLog = () => device.stored['errorLog'] as ErrorLogEntry[] | undefined;
 
 beforeEach(() => {
-  errorLog = null;
-  const keyValueStore = {
-    get: async () => errorLog,
-    set: async (_: string, value: ErrorLogEntry[]) => void (errorLog = value),
-  };
-  const state = {
+  TestBed.configureTestingModule({
+    providers: [{ provide: APP_ENVIRONMENT, useValue: { identity: { projectId: 'accounts' } } }, deviceAndServer],
+  });
+  holdState({
     lastRequestUrl: '/api/sites?latitude=-36.8',
     organisationState: { organisationId: 12 },
     userState: {},
-  };
-  TestBed.configureTestingModule({
-    providers: [
-      { provide: APP_ENVIRONMENT, useValue: { identity: { projectId: 'accounts' } } },
-      { provide: AppStore, useValue: { getState: () => state } },
-      { provide: KeyValueStore, useValue: keyValueStore },
-    ],
   });
   vi.spyOn(console, 'error').mockImplementation(() => undefined);
   vi.spyOn(Capacitor, 'isPluginAvailable').mockReturnValue(true);
@@ -53,10 +43,10 @@ it('reports an error of a phone whole and keeps its first 20 frames, even when t
   vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);
   vi.mocked(FirebaseCrashlytics.recordException).mockRejectedValueOnce(new Error('no service'));
   TestBed.inject(GlobalErrorHandler).handleError(errorWithFrames(35));
-  await vi.waitFor(() => expect(errorLog).toHaveLength(1), 10_000);
-  expect(errorLog![0].errorMsg).toMatch(/^\d{4}-\d\d-\d\dT[\d:.]+Z The lid is off$/);
-  expect(errorLog![0].stacktrace).toHaveLength(20);
-  expect(errorLog![0].stacktrace[1]).toBe('open1 (https://app.example/main.js:1)');
+  await vi.waitFor(() => expect(errorLog()).toHaveLength(1), 10_000);
+  expect(errorLog()![0].errorMsg).toMatch(/^\d{4}-\d\d-\d\dT[\d:.]+Z The lid is off$/);
+  expect(errorLog()![0].stacktrace).toHaveLength(20);
+  expect(errorLog()![0].stacktrace[1]).toBe('open1 (https://app.example/main.js:1)');
 
   await vi.waitFor(() => expect(FirebaseCrashlytics.recordException).toHaveBeenCalled(), 10_000);
   const message = 'The orgId is 12 The last request url was /api/sites';
@@ -68,15 +58,15 @@ it('notes which request failed, not whose it was or from where', async () => {
   const failure = new HttpErrorResponse({ status: 500, url: 'https://server.example/api/users?firebaseId=u7&v=4' });
   TestBed.inject(GlobalErrorHandler);
   TestBed.inject(EventService).logErrorLocallyEvent.emit(failure);
-  await vi.waitFor(() => expect(errorLog).toHaveLength(1));
-  expect(errorLog![0].errorMsg).toMatch(/ Http failure response for https:\/\/server.example\/api\/users 500/);
+  await vi.waitFor(() => expect(errorLog()).toHaveLength(1));
+  expect(errorLog()![0].errorMsg).toMatch(/ Http failure response for https:\/\/server.example\/api\/users 500/);
 });
 
 it('keeps the newest 51 entries, though they come at once; in a browser breadcrumbs only', async () => {
   const events = TestBed.inject(EventService);
   TestBed.inject(GlobalErrorHandler).handleError(errorWithFrames(1));
   for (let step = 1; step <= 53; step += 1) events.logErrorLocallyEvent.emit(new Error(`step ${step}`));
-  await vi.waitFor(() => expect(errorLog?.at(-1)?.errorMsg).toMatch(/ step 53$/), 10_000);
-  expect(errorLog).toHaveLength(51);
-  expect(errorLog![0]).toEqual({ errorMsg: expect.stringMatching(/ step 3$/), stacktrace: '' });
+  await vi.waitFor(() => expect(errorLog()?.at(-1)?.errorMsg).toMatch(/ step 53$/), 10_000);
+  expect(errorLog()).toHaveLength(51);
+  expect(errorLog()![0]).toEqual({ errorMsg: expect.stringMatching(/ step 3$/), stacktrace: '' });
 });

@@ -5,13 +5,10 @@ import type { FormInstance } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
 import { FormSaving } from '../forms/engine/form-saving';
 import { WaitingForms } from '../forms/waiting/waiting-forms';
-import { KeyValueStore } from '../services/key-value-store';
-import { OfflineServiceProvider } from '../services/offline-service';
 import { PopUpService } from '../services/pop-up-service';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
-import { combineEpics } from '../store/combine-epics';
-import { rootReducer } from '../store/root-reducer';
+import { deviceAndServer, openStore } from '../../testing/stand-ins';
 import { SignOut } from './sign-out';
 
 const visit = { localId: 1, formId: 4 } as FormInstance;
@@ -49,16 +46,14 @@ beforeEach(() => {
   };
   TestBed.configureTestingModule({
     providers: [
+      deviceAndServer,
       { provide: AlertController, useValue: alertController },
       { provide: FormSaving, useValue: formSaving },
-      { provide: KeyValueStore, useValue: { get: async () => null } },
-      { provide: OfflineServiceProvider, useValue: { saveUser: vi.fn() } },
       { provide: PopUpService, useValue: popUpService },
       { provide: WaitingForms, useValue: { load: async () => onDevice } },
     ],
   });
-  store = TestBed.inject(AppStore);
-  store.open(rootReducer, combineEpics([]));
+  store = openStore();
   store.dispatch({ type: 'USER_LOADED_FROM_SERVER', user: { userId: 7 } } as never);
   signOut = TestBed.inject(SignOut);
 });
@@ -103,7 +98,6 @@ it.each([
 });
 
 it.each(['signOut', 'switchOrganisation'] as const)('asks when the check-out is saved nowhere (%s)', async leave => {
-  TestBed.inject(AppActions).setNetworkConnectionType('wifi', true, false, null);
   checkIn();
   for (const answer of ['cancel', 'confirm']) {
     answers = ['confirm', answer];

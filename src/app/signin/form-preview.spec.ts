@@ -5,11 +5,7 @@ import { of } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import type { Form } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
-import { KeyValueStore } from '../services/key-value-store';
-import { NetworkService } from '../services/network-service';
-import { AppActions } from '../store/app-actions';
-import { AppStore } from '../store/app-store';
-import { rootReducer } from '../store/root-reducer';
+import { deviceAndServer, openStore, server } from '../../testing/stand-ins';
 import { FormPreview } from './form-preview';
 import { LoginActions } from './login-actions';
 import type { User } from './user';
@@ -30,22 +26,18 @@ it.each([
   const navigateForward = vi.fn();
   TestBed.configureTestingModule({
     providers: [
+      deviceAndServer,
       provideRouter([{ path: 'dynamic-form', children: [] }]),
       { provide: NavController, useValue: { navigateForward } },
-      { provide: KeyValueStore, useValue: {} },
-      {
-        provide: NetworkService,
-        useValue: { get: (url: string) => of(url.includes('/2?') ? { formId: 2, questions: [] } : null) },
-      },
     ],
   });
-  const store = TestBed.inject(AppStore);
+  server.reply$ = of(null);
+  server.replies['/api/forms/detail/2'] = of({ formId: 2, questions: [] });
   const opened: unknown[] = [];
-  store.open(rootReducer, action$ => {
+  const store = openStore(action$ => {
     action$.subscribe(action => action.type === 'FORM_OPEN_FORM_AND_INSTANCE' && opened.push(action));
     return of();
   });
-  TestBed.inject(AppActions).setNetworkConnectionType('wifi', true, false, null);
 
   const shown = TestBed.inject(FormPreview).show(convertToParamMap(link));
   TestBed.inject(LoginActions).userLoadedFromServer({ organisationId: 7, organisationName: 'Harbour Works' } as User);

@@ -7,26 +7,21 @@ import { NEVER, type Observable, of, Subject, throwError } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { FormInstanceTable } from '../forms/waiting/form-instance-table';
 import { IdentityService } from '../services/identity-service';
-import { KeyValueStore } from '../services/key-value-store';
 import { NetworkService } from '../services/network-service';
 import { PopUpService } from '../services/pop-up-service';
-import { SecureStore } from '../services/secure-store';
 import { settingKeys } from '../settings/local-settings';
 import { AppActions } from '../store/app-actions';
 import { APP_ENVIRONMENT } from '../store/app-environment';
 import { AppStore } from '../store/app-store';
-import { combineEpics } from '../store/combine-epics';
-import { rootReducer } from '../store/root-reducer';
+import { device, deviceAndServer, openStore, setOnline, settled } from '../../testing/stand-ins';
 import { LoginActions } from './login-actions';
 import { LoginEpics } from './login-epics';
 import { SiteActions } from '../sites/site-actions';
 import type { Site } from '../sites/site';
 import { type User, UserModel } from './user';
 
-const settled = () => new Promise(resolve => setTimeout(resolve));
 const maya = { userId: 1, firebaseId: 'maya', email: 'maya@works.example', organisationId: 7 } as User;
 
-let stored: Map<string, unknown>;
 let answers: Observable<unknown>[];
 let server: Record<'get' | 'post' | 'mayFollow' | 'setServer' | 'resetServer', ReturnType<typeof vi.fn>>;
 let identity: Record<'signIn' | 'signOut', ReturnType<typeof vi.fn>>;
@@ -35,14 +30,7 @@ let store: AppStore;
 let actions: LoginActions;
 
 beforeEach(() => {
-  stored = new Map();
   answers = [];
-  const onDevice = {
-    get: async (key: string) => stored.get(key) ?? null,
-    set: async (key: string, value: unknown) => void stored.set(key, value),
-    remove: async (key: string) => void stored.delete(key),
-    flush: async () => undefined,
-  };
   server = {
     get: vi.fn(() => answers.shift()),
     post: vi.fn(() => of(null)),
@@ -55,36 +43,28 @@ beforeEach(() => {
   const attributionLinks = { NZ: 'https://join.nz', default: 'https://join.world' };
   TestBed.configureTestingModule({
     providers: [
+      deviceAndServer,
       { provide: APP_ENVIRONMENT, useValue: { attributionLinks } },
       { provide: ModalController, useValue: { create: openModal } },
       { provide: PopUpService, useValue: { untilLoadingHasClosed: async () => undefined } },
-      { provide: KeyValueStore, useValue: onDevice },
-      { provide: SecureStore, useValue: onDevice },
       { provide: FormInstanceTable, useValue: { clear: async () => 0 } },
       { provide: NetworkService, useValue: { serverUrl: 'https://server', ...server } },
       { provide: IdentityService, useValue: identity },
       { provide: NavController, useValue: { navigateBack: vi.fn() } },
     ],
   });
-  store = TestBed.inject(AppStore);
   actions = TestBed.inject(LoginActions);
   const epics = TestBed.inject(LoginEpics);
-  store.open(
-    rootReducer,
-    combineEpics([
-      epics.loginToFirebase,
-      epics.loadUser,
-      epics.loggedIn,
-      epics.saveUserMobileSettings,
-      epics.logout,
-      epics.createNewUser,
-    ]),
+  store = openStore(
+    epics.loginToFirebase,
+    epics.loadUser,
+    epics.loggedIn,
+    epics.saveUserMobileSettings,
+    epics.logout,
+    epics.createNewUser,
   );
-  setOnline(true);
 });
 
-const setOnline = (isOnline: boolean) =>
-  TestBed.inject(AppActions).setNetworkConnectionType('wifi', isOnline, false, null);
 const message = () => store.getState().loginState.loginMessage;
 const signedIn = () => store.getState().userState.user?.userId;
 
@@ -96,7 +76,7 @@ it.each([
   actions.firebaseLogin('maya@works.example', 'secret');
   await settled();
   expect(message()?.split('|')[0]).toBe(title);
-  expect(stored.has('loginCredential')).toBe(false);
+  expect(device.stored).not.toHaveProperty('loginCredential');
 });
 
 it('follows an account to the server on which it lives', async () => {
@@ -140,7 +120,7 @@ it.each([
   { server: 'hides behind the page of a hotel', answer: throwError(() => new HttpErrorResponse({ status: 200 })) },
 ])('lets the user of this device in when the server $server', async ({ answer }) => {
   vi.useFakeTimers();
-  stored.set('user', maya);
+  device.stored = { user: maya };
   answers = [answer];
   actions.loadUser('maya');
   await vi.advanceTimersByTimeAsync(10_000);
@@ -169,14 +149,14 @@ it('never signs in the user who was still loading when somebody else signed in',
 });
 
 it("never shows a user what the device holds of somebody else who didn't sign out", async () => {
-  stored.set('user', maya).set('sites', ['harbour']).set('equipmentSequenceList', ['cranes']).set('autoRefresh', true);
+  device.stored = { user: maya, sites: ['harbour'], equipmentSequenceList: ['cranes'], autoRefresh: true };
   store.dispatch(actions.multipleUserLoadedFromDB([maya]));
   answers = [of([{ ...maya, userId: 2 }])];
   actions.loadUser('sina');
   await settled();
   expect(signedIn()).toBe(2);
   expect(store.getState().userState.multipleUser).toBeNull();
-  expect([...stored.keys()]).toEqual(['user']);
+  expect(Object.keys(device.stored)).toEqual(['user']);
 });
 
 it('offers the organisations of an account although one has no name and another no user', async () => {
@@ -204,7 +184,7 @@ it.each([
   { who: "nobody as somebody else's user", email: 'sina@works.example', password: 'secret', user: undefined },
 ])('without a network signs in $who', async ({ email, password, user }) => {
   setOnline(false);
-  stored.set('user', maya).set('loginCredential', { id: email, password: 'secret' });
+  device.stored = { user: maya, loginCredential: { id: email, password: 'secret' } };
   actions.firebaseLogin(email, password);
   await settled();
   expect(signedIn()).toBe(user);
@@ -212,13 +192,13 @@ it.each([
 });
 
 it('keeps settings changed on this device over the older ones of the server', async () => {
-  stored.set('user', maya).set('unsentSettingsOfUser', 1).set('autoRefresh', true);
+  device.stored = { user: maya, unsentSettingsOfUser: 1, autoRefresh: true };
   server.post.mockImplementation((_url, { mobileSettings }) => of({ ...maya, mobileSettings }));
   actions.userLoadedFromServer({ ...maya, mobileSettings: '{"autoRefresh":false}' });
   await settled();
-  expect(stored.get('autoRefresh')).toBe(true);
-  expect(JSON.parse((stored.get('user') as User).mobileSettings!)).toMatchObject({ autoRefresh: true });
-  expect(stored.has('unsentSettingsOfUser')).toBe(false);
+  expect(device.stored['autoRefresh']).toBe(true);
+  expect(JSON.parse((device.stored['user'] as User).mobileSettings!)).toMatchObject({ autoRefresh: true });
+  expect(device.stored).not.toHaveProperty('unsentSettingsOfUser');
 });
 
 const zoe = { ...UserModel.createUser(7, 'Harbour Works', 0), firstName: 'Zoe', email: 'zoe+site@works.example' };
@@ -241,7 +221,7 @@ it.each([
   }
   expect(passwords[0]).toMatch(/^[a-z0-9]{10,}$/);
   expect(passwords[1]).not.toBe(passwords[0]);
-  expect(JSON.stringify([store.getState(), [...stored]])).not.toContain(passwords[1]);
+  expect(JSON.stringify([store.getState(), device.stored])).not.toContain(passwords[1]);
 });
 
 it.each([
@@ -269,9 +249,9 @@ it('leaves nothing of the organisation on the device', async () => {
     'suppliers',
     'resources',
   ];
-  for (const key of [...ofTheDevice, ...ofTheOrganisation, ...lists, ...settingKeys]) stored.set(key, 'something');
+  for (const key of [...ofTheDevice, ...ofTheOrganisation, ...lists, ...settingKeys]) device.stored[key] = 'something';
   actions.logout();
   await settled();
-  expect([...stored.keys()]).toEqual(ofTheDevice);
+  expect(Object.keys(device.stored)).toEqual(ofTheDevice);
   expect(identity.signOut).toHaveBeenCalled();
 });

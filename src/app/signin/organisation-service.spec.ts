@@ -1,32 +1,15 @@
 import { TestBed } from '@angular/core/testing';
-import { delay, firstValueFrom, NEVER, type Observable, of } from 'rxjs';
+import { delay, firstValueFrom, NEVER, of } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { KeyValueStore } from '../services/key-value-store';
-import { NetworkService } from '../services/network-service';
-import { AppActions } from '../store/app-actions';
-import { AppStore } from '../store/app-store';
-import { combineEpics } from '../store/combine-epics';
-import { rootReducer } from '../store/root-reducer';
+import { device, deviceAndServer, openStore, server, setOnline } from '../../testing/stand-ins';
 import { OrganisationService } from './organisation-service';
-
-let stored: Record<string, unknown>;
-let reply$: Observable<unknown>;
 
 /** A run of the app, whose services start anew. */
 async function startApp(connection: 'wifi' | 'cellular' = 'wifi'): Promise<OrganisationService> {
   TestBed.resetTestingModule();
-  const keyValueStore = {
-    get: async (key: string) => stored[key] ?? null,
-    set: async (key: string, value: unknown) => void (stored[key] = value),
-  };
-  TestBed.configureTestingModule({
-    providers: [
-      { provide: KeyValueStore, useValue: keyValueStore },
-      { provide: NetworkService, useValue: { serverUrl: '', get: () => reply$ } },
-    ],
-  });
-  TestBed.inject(AppStore).open(rootReducer, combineEpics([]));
-  TestBed.inject(AppActions).setNetworkConnectionType(connection, true, false, null);
+  TestBed.configureTestingModule({ providers: deviceAndServer });
+  openStore();
+  setOnline(true, connection);
   const service = TestBed.inject(OrganisationService);
   await vi.advanceTimersByTimeAsync(0);
   return service;
@@ -34,7 +17,7 @@ async function startApp(connection: 'wifi' | 'cellular' = 'wifi'): Promise<Organ
 
 /** Seconds after which the device's own copy answers for a silent server. */
 async function patience(service: OrganisationService): Promise<number> {
-  reply$ = NEVER;
+  server.reply$ = NEVER;
   const start = Date.now();
   let answered = 0;
   service.retrieveAvailableForms(7).subscribe(() => (answered = (Date.now() - start) / 1000));
@@ -42,22 +25,19 @@ async function patience(service: OrganisationService): Promise<number> {
   return answered;
 }
 
-beforeEach(() => {
-  vi.useFakeTimers();
-  stored = {};
-});
+beforeEach(() => void vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
 
 it('waits for the forms as long as the connection of the first replies makes sensible', async () => {
   const service = await startApp();
   expect(await patience(service)).toBe(30);
-  reply$ = of([]).pipe(delay(12_000));
+  server.reply$ = of([]).pipe(delay(12_000));
   service.retrieveAvailableForms(7).subscribe();
   await vi.advanceTimersByTimeAsync(12_000);
   expect(await patience(service)).toBe(20);
 
   const nextRun = await startApp();
-  reply$ = of([]).pipe(delay(16_000));
+  server.reply$ = of([]).pipe(delay(16_000));
   nextRun.retrieveAvailableForms(7).subscribe();
   await vi.advanceTimersByTimeAsync(16_000);
   expect(await patience(nextRun)).toBe(20);
@@ -71,9 +51,9 @@ it.each([null, { error: 'no list' }, [null]])('answers %j from the device and ov
     checkInUserData: { siteId: 1, checkInUsers: [{}], lastRefreshed: 1 },
     checkInVisitorData: { siteCode: 'HB1', checkInVisitors: [{}], lastRefreshed: 1 },
   };
-  stored = { ...copies };
+  device.stored = { ...copies };
   const service = await startApp();
-  reply$ = of(reply);
+  server.reply$ = of(reply);
   const requests = [
     service.retrieveAvailableForms(7),
     service.retrieveSites(7),
@@ -86,7 +66,7 @@ it.each([null, { error: 'no list' }, [null]])('answers %j from the device and ov
     { ...copies.checkInUserData, isEarlier: true },
     { ...copies.checkInVisitorData, isEarlier: true },
   ]);
-  expect(stored).toEqual(copies);
+  expect(device.stored).toEqual(copies);
 
   // nobody may be looked for among the people of another site
   expect(await firstValueFrom(service.retrieveCheckinUserList(2))).toMatchObject({ checkInUsers: [] });
@@ -95,7 +75,7 @@ it.each([null, { error: 'no list' }, [null]])('answers %j from the device and ov
 
 it('leaves out the forms that cannot be filled in, and no others', async () => {
   const service = await startApp();
-  reply$ = of([
+  server.reply$ = of([
     null,
     { formId: 1, name: 'Without questions', questions: null },
     { formId: 2, name: 7, questions: [] },

@@ -6,11 +6,9 @@ import { FormActions } from '../forms/engine/form-actions';
 import { FormSaving } from '../forms/engine/form-saving';
 import { FormService } from '../forms/engine/form-service';
 import { WaitingForms } from '../forms/waiting/waiting-forms';
-import { KeyValueStore } from '../services/key-value-store';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
-import { combineEpics } from '../store/combine-epics';
-import { rootReducer } from '../store/root-reducer';
+import { device, deviceAndServer, openStore } from '../../testing/stand-ins';
 import { CheckInOutEpics } from './check-in-out-epics';
 import { LoginActions } from '../signin/login-actions';
 import { OrganisationActions } from '../signin/organisation-actions';
@@ -35,7 +33,6 @@ let saved$: Subject<FormInstance>;
 const saveFormInstance = vi.fn((_: FormInstance) => saved$);
 const getLatest = vi.fn();
 const retrieveForm = vi.fn();
-let stored: FormInstance | null;
 let waiting: FormInstance[];
 const visit = () => store.getState().formState.lastCheckInFormInstance;
 
@@ -51,14 +48,10 @@ beforeEach(() => {
   saved$ = new Subject();
   saveFormInstance.mockClear();
   getLatest.mockReset();
-  stored = null;
   waiting = [];
   TestBed.configureTestingModule({
     providers: [
-      {
-        provide: KeyValueStore,
-        useValue: { get: async () => stored, set: async () => undefined, remove: async () => undefined },
-      },
+      deviceAndServer,
       { provide: FormSaving, useValue: { saveFormInstance } },
       {
         provide: FormService,
@@ -68,10 +61,11 @@ beforeEach(() => {
     ],
   });
   const epics = TestBed.inject(CheckInOutEpics);
-  store = TestBed.inject(AppStore);
-  store.open(
-    rootReducer,
-    combineEpics([epics.loadCheckInForm, epics.checkInOrOut, epics.loadCheckInFormInstances, epics.followOtherDevices]),
+  store = openStore(
+    epics.loadCheckInForm,
+    epics.checkInOrOut,
+    epics.loadCheckInFormInstances,
+    epics.followOtherDevices,
   );
   formActions = TestBed.inject(FormActions);
   signIn(80);
@@ -122,7 +116,7 @@ it.each<[string, FormInstance[], FormInstance | null, FormInstance | null]>([
   ['a check-out over which the app was closed', [{ ...ended, ...unsent }], begun, null],
 ])('knows of %s before it offers to check in', async (_, onDevice, ofLastRun, expected) => {
   waiting = onDevice;
-  stored = ofLastRun;
+  device.stored = { lastCheckInOutFI: ofLastRun };
   const known = new Promise(resolve => {
     retrieveForm.mockImplementation(() => {
       resolve(visit());

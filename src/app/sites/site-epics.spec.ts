@@ -1,26 +1,22 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { AlertController } from '@ionic/angular/alert-controller';
-import { filter, NEVER, type Observable, of, Subject, tap } from 'rxjs';
+import { filter, of, Subject, tap } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { FormInstance } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
-import { KeyValueStore } from '../services/key-value-store';
-import { NetworkService } from '../services/network-service';
 import { PositionService } from '../services/position-service';
 import type { Action } from '../store/action';
-import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
-import { combineEpics } from '../store/combine-epics';
-import { rootReducer } from '../store/root-reducer';
 import { LoginActions } from '../signin/login-actions';
 import { OrganisationActions } from '../signin/organisation-actions';
+import { device, deviceAndServer, openStore, server, settled } from '../../testing/stand-ins';
 import type { Site } from './site';
 import { SiteActions } from './site-actions';
 import { SiteEpics } from './site-epics';
 import type { User } from '../signin/user';
 
-const device = { coords: { latitude: -36.85, longitude: 174.76 }, timestamp: 0 };
+const position = { coords: { latitude: -36.85, longitude: 174.76 }, timestamp: 0 };
 /** So many metres north of the device. */
 const site = (siteId: number, metres?: number, more: Partial<Site> = {}) =>
   ({
@@ -33,52 +29,31 @@ const site = (siteId: number, metres?: number, more: Partial<Site> = {}) =>
     ...more,
   }) as Site;
 
-let stored: Record<string, unknown>;
-let replies: Record<string, Observable<unknown>>;
 let actions: Action[];
 let store: AppStore;
 let siteActions: SiteActions;
-const settled = () => new Promise(resolve => setTimeout(resolve));
 const state = () => store.getState().siteState;
 
 beforeEach(() => {
-  stored = {};
-  replies = {};
   actions = [];
-  const keyValueStore = {
-    get: async (key: string) => stored[key] ?? null,
-    set: async (key: string, value: unknown) => void (stored[key] = value),
-    remove: async (key: string) => void delete stored[key],
-  };
-  const ask = (url: string) => replies[new URL(url).pathname] ?? NEVER;
-  TestBed.configureTestingModule({
-    providers: [
-      { provide: KeyValueStore, useValue: keyValueStore },
-      { provide: NetworkService, useValue: { serverUrl: 'https://server.example', get: ask, post: ask } },
-    ],
-  });
-  vi.spyOn(TestBed.inject(PositionService), 'getPosition').mockResolvedValue(device);
+  TestBed.configureTestingModule({ providers: deviceAndServer });
+  vi.spyOn(TestBed.inject(PositionService), 'getPosition').mockResolvedValue(position);
   const record: Epic = action$ =>
     action$.pipe(
       tap(action => actions.push(action)),
       filter(() => false),
     );
   const epics = TestBed.inject(SiteEpics);
-  store = TestBed.inject(AppStore);
-  store.open(
-    rootReducer,
-    combineEpics([
-      record,
-      epics.setSelectSite,
-      epics.loadSiteList,
-      epics.saveSite,
-      epics.initializeSelectedSite,
-      epics.updateSiteDistances,
-      epics.loadCheckinUserList,
-    ]),
+  store = openStore(
+    record,
+    epics.setSelectSite,
+    epics.loadSiteList,
+    epics.saveSite,
+    epics.initializeSelectedSite,
+    epics.updateSiteDistances,
+    epics.loadCheckinUserList,
   );
   siteActions = TestBed.inject(SiteActions);
-  TestBed.inject(AppActions).setNetworkConnectionType('wifi', true, false, null);
   TestBed.inject(LoginActions).userLoadedFromServer({ userId: 8, staffId: 80 } as User);
   const organisation = { organisationId: 7, showDistanceInMiles: false };
   store.dispatch(TestBed.inject(OrganisationActions).organisationInfoLoaded({ organisation } as never));
@@ -86,7 +61,7 @@ beforeEach(() => {
 
 it('lists the nearest site first, and sites of unknown place last', async () => {
   const sites = [site(1, 1234), site(2), site(3, 0), site(4, 350), site(5, 10, { isActive: false })];
-  replies['/api/sites'] = of(sites);
+  server.replies['/api/sites'] = of(sites);
   siteActions.loadSiteList(7);
   await settled();
   expect(state().siteList?.map(({ siteId, distance }) => [siteId, distance])).toEqual([
@@ -95,7 +70,7 @@ it('lists the nearest site first, and sites of unknown place last', async () => 
     [1, '1.2 km'],
     [2, undefined],
   ]);
-  expect(stored['sites']).toEqual(sites.slice(0, 4));
+  expect(device.stored['sites']).toEqual(sites.slice(0, 4));
 });
 
 it.each([
@@ -104,18 +79,18 @@ it.each([
   { stored: null, sites: [site(1, 5, { pin: '1234' }), site(2, 50)], selected: 2, why: 'nobody entered the PIN' },
   { stored: null, sites: [site(1, 5, { pin: '1234' })], selected: undefined, why: 'every site is protected' },
 ])('selects site $selected by itself when $why', async ({ stored: siteId, sites, selected }) => {
-  stored['siteId'] = siteId;
-  replies['/api/sites'] = of(sites);
+  device.stored['siteId'] = siteId;
+  server.replies['/api/sites'] = of(sites);
   siteActions.loadSiteList(7);
   await settled();
   expect(state().selectedSite?.siteId).toBe(selected);
 });
 
 it('starts once at the site that a link named, unless it has a PIN', async () => {
-  stored['siteId'] = 1;
-  replies['/api/sites'] = of([site(1), site(2), site(3, 0, { pin: '4826' })]);
+  device.stored['siteId'] = 1;
+  server.replies['/api/sites'] = of([site(1), site(2), site(3, 0, { pin: '4826' })]);
   const selectedBy = async (invitedSiteId: number | null) => {
-    if (invitedSiteId) stored['invitedSiteId'] = invitedSiteId;
+    if (invitedSiteId) device.stored['invitedSiteId'] = invitedSiteId;
     siteActions.loadSiteList(7);
     await settled();
     return state().selectedSite?.siteId;
@@ -133,8 +108,8 @@ it('tells an organisation without sites from one whose sites have not arrived, a
     [[site(1)], [site(1)]],
     [[], [site(1)]],
   ]) {
-    replies['/api/sites'] = of(reply);
-    stored['sites'] = null;
+    server.replies['/api/sites'] = of(reply);
+    device.stored['sites'] = null;
     siteActions.loadSiteList(7);
     await settled();
     expect(state().siteList?.map(({ siteId }) => siteId)).toEqual(siteList?.map(({ siteId }) => siteId));
@@ -146,7 +121,7 @@ it('asks for what belongs to the selected site', async () => {
   await settled();
   const asked = actions.map(({ type }) => type).slice(actions.findIndex(({ type }) => type === 'SITE_SELECT') + 1);
   expect(asked).toEqual(['PINNED_FORM_LOAD', 'FORM_SITE_INDUCTION_CONFIGURE', 'HAZARD_BOARD_LOAD', 'SITE_SELECTED']);
-  expect(stored['siteId']).toBe(3);
+  expect(device.stored['siteId']).toBe(3);
 });
 
 it('offers one check-out to a user who is checked in elsewhere', async () => {
@@ -170,13 +145,13 @@ it('offers one check-out to a user who is checked in elsewhere', async () => {
 });
 
 it('forgets a list that arrives after the sign-out', async () => {
-  let locate!: (position: typeof device) => void;
+  let locate!: (found: typeof position) => void;
   vi.mocked(TestBed.inject(PositionService).getPosition).mockReturnValue(new Promise(resolve => (locate = resolve)));
-  replies['/api/sites'] = of([site(1)]);
+  server.replies['/api/sites'] = of([site(1)]);
   siteActions.loadSiteList(7);
   await settled();
   TestBed.inject(LoginActions).logout(false);
-  locate(device);
+  locate(position);
   await settled();
   expect(state()).toMatchObject({ siteList: null, selectedSite: null });
 });
@@ -193,7 +168,7 @@ it('keeps a newer list when the distances of an older one are ready', async () =
 
 it("tells why the server refused a site, in the server's words", () => {
   const reply$ = new Subject();
-  replies['/api/sites'] = reply$;
+  server.replies['/api/sites'] = reply$;
   siteActions.saveSite(site(1, 0, { organisationId: 7 }));
   // what else fails meanwhile says nothing about the save
   store.dispatch(siteActions.siteLoadError('No site available'));

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
-import { type Observable, of, Subject, throwError } from 'rxjs';
+import { of, Subject, throwError } from 'rxjs';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { BulletinActions } from '../bulletins/bulletin-actions';
 import { BulletinEpics } from '../bulletins/bulletin-epics';
@@ -17,64 +17,33 @@ import { SupplierActions } from '../people/supplier-actions';
 import { SupplierEpics } from '../people/supplier-epics';
 import { FormReportActions } from '../reports/form-report-actions';
 import { FormReportEpics } from '../reports/form-report-epics';
-import { KeyValueStore } from '../services/key-value-store';
-import { NetworkService } from '../services/network-service';
 import { TasksActions } from '../tasks/tasks-actions';
 import { TasksEpics } from '../tasks/tasks-epics';
 import { HazardActions } from '../work/hazard-actions';
 import { HazardEpics } from '../work/hazard-epics';
-import { AppActions } from './app-actions';
+import { device, deviceAndServer, openStore, server, setOnline, settled } from '../../testing/stand-ins';
 import type { AppState } from './app-state';
 import { AppStore } from './app-store';
-import { combineEpics } from './combine-epics';
-import { rootReducer } from './root-reducer';
 
-const settled = () => new Promise(resolve => setTimeout(resolve));
-
-let stored: Record<string, unknown>;
-let reply$: Observable<unknown>;
-let requests: string[];
 let store: AppStore;
 
 beforeEach(() => {
-  requests = [];
-  const get = (url: string) => {
-    requests.push(url);
-    return reply$;
-  };
-  const keyValueStore = {
-    get: async (key: string) => stored[key] ?? null,
-    set: async (key: string, value: unknown) => void (stored[key] = value),
-  };
-  TestBed.configureTestingModule({
-    providers: [
-      { provide: NetworkService, useValue: { serverUrl: 'https://server', get } },
-      { provide: KeyValueStore, useValue: keyValueStore },
-    ],
-  });
-  store = TestBed.inject(AppStore);
-  store.open(
-    rootReducer,
-    combineEpics([
-      TestBed.inject(BulletinEpics).loadBulletins,
-      TestBed.inject(TasksEpics).loadTasks,
-      TestBed.inject(FormReportEpics).loadFormReportList,
-      TestBed.inject(HazardEpics).loadHazardBoard,
-      TestBed.inject(StaffEpics).loadStaffList,
-      TestBed.inject(SupplierEpics).loadSupplierList,
-      TestBed.inject(ResourceEpics).loadResourceList,
-      TestBed.inject(EquipmentEpics).loadEquipmentList,
-      TestBed.inject(EquipmentEpics).loadEquipmentCategoryList,
-      TestBed.inject(EquipmentEpics).loadEquipmentSequenceList,
-      TestBed.inject(CustomFieldEpics).loadCustomFields,
-    ]),
+  TestBed.configureTestingModule({ providers: deviceAndServer });
+  store = openStore(
+    TestBed.inject(BulletinEpics).loadBulletins,
+    TestBed.inject(TasksEpics).loadTasks,
+    TestBed.inject(FormReportEpics).loadFormReportList,
+    TestBed.inject(HazardEpics).loadHazardBoard,
+    TestBed.inject(StaffEpics).loadStaffList,
+    TestBed.inject(SupplierEpics).loadSupplierList,
+    TestBed.inject(ResourceEpics).loadResourceList,
+    TestBed.inject(EquipmentEpics).loadEquipmentList,
+    TestBed.inject(EquipmentEpics).loadEquipmentCategoryList,
+    TestBed.inject(EquipmentEpics).loadEquipmentSequenceList,
+    TestBed.inject(CustomFieldEpics).loadCustomFields,
   );
-  setOnline(true);
   store.dispatch({ type: 'USER_LOADED_FROM_SERVER', user: { userId: 8 } } as { type: string });
 });
-
-const setOnline = (isOnline: boolean) =>
-  TestBed.inject(AppActions).setNetworkConnectionType('wifi', isOnline, !isOnline, null);
 
 describe.each([
   {
@@ -170,23 +139,25 @@ describe.each([
     heldAfterRefusal: null,
   },
 ])('$list', ({ load, url, key, copy, held, heldAfterRefusal = copy }) => {
-  beforeEach(() => (stored = { [key]: copy }));
+  beforeEach(() => (device.stored = { [key]: copy }));
 
   it('come from the device while the server is under maintenance', async () => {
     const maintained$ = new Subject<null>();
-    reply$ = maintained$;
+    server.reply$ = maintained$;
     load();
     setOnline(false);
     maintained$.next(null);
     await settled();
-    expect(requests).toEqual([`https://server${url}`]);
+    expect(server.requests).toEqual([url]);
     expect(held(store.getState())).toMatchObject(copy);
-    expect(stored[key]).toMatchObject(copy);
+    expect(device.stored[key]).toMatchObject(copy);
   });
 
   it('lose no more than what cannot be used', async () => {
-    stored = {};
-    reply$ = of(Array.isArray(copy) ? [null, ...copy, 'none', []] : { ...copy, answers: [null, { questionId: 5 }] });
+    device.stored = {};
+    server.reply$ = of(
+      Array.isArray(copy) ? [null, ...copy, 'none', []] : { ...copy, answers: [null, { questionId: 5 }] },
+    );
     load();
     await settled();
     const usable = Array.isArray(copy) ? copy : { ...copy, answers: [{ questionId: 5 }] };
@@ -194,29 +165,29 @@ describe.each([
   });
 
   it('survive a refusal', async () => {
-    reply$ = throwError(() => new HttpErrorResponse({ status: 500 }));
+    server.reply$ = throwError(() => new HttpErrorResponse({ status: 500 }));
     load();
     await settled();
     if (heldAfterRefusal) expect(held(store.getState())).toMatchObject(heldAfterRefusal);
     else expect(held(store.getState())).toBeNull();
-    expect(stored[key]).toMatchObject(copy);
+    expect(device.stored[key]).toMatchObject(copy);
   });
 
   it('stay away when they arrive after their user has left', async () => {
     const late$ = new Subject<unknown>();
-    reply$ = late$;
+    server.reply$ = late$;
     load();
     store.dispatch({ type: 'USER_LOGOUT' });
     const before = held(store.getState());
     late$.next(Array.isArray(copy) ? [] : { siteId: 9, formInstanceId: 5 });
     await settled();
     expect(held(store.getState())).toBe(before);
-    expect(stored[key]).toBe(copy);
+    expect(device.stored[key]).toBe(copy);
   });
 });
 
 it("does not take another site's hazards for this one's", async () => {
-  stored = { hazardBoard: { siteId: 1, answers: [] } };
+  device.stored = { hazardBoard: { siteId: 1, answers: [] } };
   setOnline(false);
   TestBed.inject(HazardActions).hazardBoardLoad(2);
   await settled();
@@ -224,8 +195,8 @@ it("does not take another site's hazards for this one's", async () => {
 });
 
 it('uses a list of form reports again for an hour, unless told otherwise', async () => {
-  stored = {};
-  reply$ = of([{ formReportId: 3, reportDetail: '{"formId":30}' }]);
+  device.stored = {};
+  server.reply$ = of([{ formReportId: 3, reportDetail: '{"formId":30}' }]);
   const actions = TestBed.inject(FormReportActions);
   actions.loadFormReportList(7, 8, false);
   for (const minutesAgo of [59, 61]) {
@@ -233,6 +204,6 @@ it('uses a list of form reports again for an hour, unless told otherwise', async
     actions.loadFormReportList(7, 8, false);
   }
   await settled();
-  expect(requests).toHaveLength(2);
+  expect(server.requests).toHaveLength(2);
   expect(store.getState().formReportState.formReportList).toEqual([{ formReportId: 3, reportDetail: { formId: 30 } }]);
 });

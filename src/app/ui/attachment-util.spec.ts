@@ -4,7 +4,7 @@ import type { Resource } from '../library/resource';
 import type { Attachment } from '../services/attachment';
 import { BrowserService } from '../services/browser-service';
 import { PopUpService } from '../services/pop-up-service';
-import { AppStore } from '../store/app-store';
+import { holdState } from '../../testing/stand-ins';
 import { AttachmentUtil } from './attachment-util';
 import { PictureModals } from './picture-modals';
 
@@ -13,12 +13,12 @@ const MB = 1024 * 1024;
 function create(state: object, showAlert = vi.fn()): AttachmentUtil {
   TestBed.configureTestingModule({
     providers: [
-      { provide: AppStore, useValue: { getState: () => state } },
       { provide: PopUpService, useValue: { showAlert } },
       { provide: BrowserService, useValue: {} },
       { provide: PictureModals, useValue: {} },
     ],
   });
+  holdState(state);
   return TestBed.inject(AttachmentUtil);
 }
 

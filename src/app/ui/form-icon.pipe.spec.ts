@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { expect, it } from 'vitest';
-import { AppStore } from '../store/app-store';
+import { holdState } from '../../testing/stand-ins';
 import { FormIconPngToSvgPipe, LightAndDarkIconPipe } from './form-icon.pipe';
 
 it.each([
@@ -14,7 +14,7 @@ it.each([
 
 it('names the picture that stands out in the theme', () => {
   const state = { themeMode: 'light' };
-  TestBed.configureTestingModule({ providers: [{ provide: AppStore, useValue: { getState: () => state } }] });
+  holdState(state);
   const pipe = TestBed.runInInjectionContext(() => new LightAndDarkIconPipe());
   expect([pipe.transform('a.png'), pipe.transform('a_dark.png')]).toEqual(['a_dark.png', 'a_dark.png']);
   state.themeMode = 'dark';

@@ -1,8 +1,6 @@
-import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { expect, it } from 'vitest';
-import type { AppState } from '../store/app-state';
-import { AppStore } from '../store/app-store';
+import { holdState } from '../../testing/stand-ins';
 import { ResourceNamePipe } from './resource-name.pipe';
 import { StaffNamePipe, StaffUserIdNamePipe } from './staff-name.pipe';
 
@@ -12,8 +10,7 @@ it('names people and resources by their ids', () => {
     { staffId: 8, userId: -1, firstName: 'Tāne' },
   ];
   const state = { staffState: { staffList }, resourceState: { resourceList: [{ resourceId: 1, name: 'Manual' }] } };
-  const store = { selectSignal: (read: (state: AppState) => unknown) => signal(read(state as AppState)) };
-  TestBed.configureTestingModule({ providers: [{ provide: AppStore, useValue: store }] });
+  holdState(state);
   TestBed.runInInjectionContext(() => {
     const staffName = new StaffNamePipe();
     expect([7, '7', 8, 9, null].map(id => staffName.transform(id))).toEqual(['Maya Reid', 'Maya Reid', 'Tāne', '', '']);

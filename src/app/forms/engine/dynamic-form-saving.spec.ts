@@ -3,8 +3,7 @@ import { Subject } from 'rxjs';
 import { beforeEach, expect, it } from 'vitest';
 import { AnalyticService } from '../../notifications/analytic-service';
 import { AppStore } from '../../store/app-store';
-import { combineEpics } from '../../store/combine-epics';
-import { rootReducer } from '../../store/root-reducer';
+import { openStore, settled } from '../../../testing/stand-ins';
 import { DynamicFormSavingEpics } from './dynamic-form-saving-epics';
 import type { Form, FormInstance, QuestionAndAnswer } from './form';
 import { FormActions } from './form-actions';
@@ -42,13 +41,9 @@ beforeEach(() => {
       { provide: FormService, useValue: {} },
     ],
   });
-  store = TestBed.inject(AppStore);
   formActions = TestBed.inject(FormActions);
   const epics = TestBed.inject(DynamicFormSavingEpics);
-  store.open(
-    rootReducer,
-    combineEpics([epics.saveDynamicForm, epics.saveDynamicFormWithAudit, epics.dynamicFormSaved]),
-  );
+  store = openStore(epics.saveDynamicForm, epics.saveDynamicFormWithAudit, epics.dynamicFormSaved);
 });
 
 function open(localId: number, formInstanceId: number | null = null): void {
@@ -59,10 +54,9 @@ function open(localId: number, formInstanceId: number | null = null): void {
 
 async function answer(questionId: number, answerText: string): Promise<void> {
   formActions.saveDynamicForm(row(questionId, { answer: { questionId, repeatId: 0, answerText } }));
-  await turns();
+  await settled();
 }
 
-const turns = () => new Promise(resolve => setTimeout(resolve));
 const shown = () => store.getState().formState.selectedFormAndInstance!;
 const sentTexts = ({ answers }: FormInstance) =>
   answers!.map(({ questionId, answerText }) => `${questionId} ${answerText}`);
@@ -71,7 +65,7 @@ async function reply(save: (typeof saves)[number], formInstanceId: number): Prom
   const answers = save.sent.answers!.map(answer => ({ ...answer, answerId: formInstanceId * 10 + answer.questionId }));
   save.reply.next({ ...save.sent, formInstanceId, answers });
   save.reply.complete();
-  await turns();
+  await settled();
 }
 
 it('sends the next answer of a form with the ids that the former save has brought, and counts it at once', async () => {
@@ -111,7 +105,7 @@ it('keeps an answer that was changed while it was saved, and what was not saved,
     answer: { answerId: 5001, answerText: 'a, changed' },
   });
   saves[1].reply.error(new Error('refused'));
-  await turns();
+  await settled();
   await answer(2, 'b');
   expect(sentTexts(saves[2].sent)).toEqual(['1 a, changed', '2 b']);
 });
@@ -120,10 +114,10 @@ it('signs everything that is not saved yet', async () => {
   open(7, 500);
   await answer(1, 'a');
   saves[0].reply.error(new Error('refused'));
-  await turns();
+  await settled();
   const staff = { staffId: 4, initials: 'AB', firstName: 'Ana', lastName: 'Bell' } as never;
   formActions.saveDynamicFormWithAudit(staff, false, null, null);
-  await turns();
+  await settled();
   expect(saves[1].sent).toMatchObject({
     isComplete: false,
     lastModifiedByStaffId: 4,

@@ -1,17 +1,14 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import dayjs from 'dayjs';
-import { NEVER, type Observable, of, Subject, throwError } from 'rxjs';
+import { of, Subject, throwError } from 'rxjs';
 import { beforeEach, expect, it } from 'vitest';
-import { KeyValueStore } from '../../services/key-value-store';
-import { NetworkService } from '../../services/network-service';
 import { LoginActions } from '../../signin/login-actions';
 import type { Site } from '../../sites/site';
 import { SiteActions } from '../../sites/site-actions';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
-import { combineEpics } from '../../store/combine-epics';
-import { rootReducer } from '../../store/root-reducer';
+import { device, deviceAndServer, openStore, server, setOnline, settled } from '../../../testing/stand-ins';
 import type { Form, FormInstance } from './form';
 import { FormActions } from './form-actions';
 import { FormEpics } from './form-epics';
@@ -40,44 +37,22 @@ const instance = (localId: number, more: Partial<FormInstance> = {}) =>
     ...more,
   }) as FormInstance;
 
-let stored: Record<string, unknown>;
-let replies: Record<string, Observable<unknown>>;
 let store: AppStore;
 let formActions: FormActions;
-const settled = () => new Promise(resolve => setTimeout(resolve));
-const setOnline = (isOnline: boolean) =>
-  TestBed.inject(AppActions).setNetworkConnectionType('wifi', isOnline, false, null);
 
 beforeEach(() => {
-  stored = {};
-  replies = {};
-  const keyValueStore = {
-    get: async (key: string) => stored[key] ?? null,
-    set: async (key: string, value: unknown) => void (stored[key] = value),
-    remove: async (key: string) => void delete stored[key],
-  };
-  const get = (url: string) => replies[new URL(url).pathname] ?? NEVER;
-  TestBed.configureTestingModule({
-    providers: [
-      { provide: KeyValueStore, useValue: keyValueStore },
-      { provide: NetworkService, useValue: { serverUrl: 'https://server.example', get } },
-    ],
-  });
+  TestBed.configureTestingModule({ providers: deviceAndServer });
   const { loadFormList, loadFormInstancesForPeriod, loadPinnedFormList, emptyPinnedFormList } =
     TestBed.inject(FormEpics);
   const { setupPrestart, configureSiteInductionForm } = TestBed.inject(TodoListEpics);
   formActions = TestBed.inject(FormActions);
-  store = TestBed.inject(AppStore);
-  store.open(
-    rootReducer,
-    combineEpics([
-      loadFormList,
-      loadFormInstancesForPeriod,
-      loadPinnedFormList,
-      emptyPinnedFormList,
-      setupPrestart,
-      configureSiteInductionForm,
-    ]),
+  store = openStore(
+    loadFormList,
+    loadFormInstancesForPeriod,
+    loadPinnedFormList,
+    emptyPinnedFormList,
+    setupPrestart,
+    configureSiteInductionForm,
   );
   store.dispatch({ type: 'USER_LOADED_FROM_SERVER', user: { userId: 1, staffId: 40 } } as never);
   const organisation = { organisationId: 3, startOfWeekDay: 1 };
@@ -86,7 +61,6 @@ beforeEach(() => {
     organisationDetails: { organisation, resourceCategories: [] },
   } as never);
   TestBed.inject(AppActions).setSelectedDate(today);
-  setOnline(true);
   selectSite(bridge);
 });
 
@@ -102,16 +76,16 @@ const PERIODS = '/api/formInstances/formInstancesForPeriods';
 
 it.each([
   ['there is no network', () => setOnline(false)],
-  ['the server refuses', () => (replies[PERIODS] = throwError(() => new HttpErrorResponse({ status: 500 })))],
-  ['the server is under maintenance', () => (replies[PERIODS] = of(null))],
+  ['the server refuses', () => (server.replies[PERIODS] = throwError(() => new HttpErrorResponse({ status: 500 })))],
+  ['the server is under maintenance', () => (server.replies[PERIODS] = of(null))],
 ])('fills the checklists from the device when %s', async (_, prepare) => {
-  stored['formInstances'] = [instance(21), instance(22, { siteId: 2 })];
+  device.stored['formInstances'] = [instance(21), instance(22, { siteId: 2 })];
   prepare();
   loadPeriod();
   await settled();
   expect(slot().formInstanceId).toBe(21);
   expect(store.getState().formState.formInstances).toHaveLength(1);
-  expect(stored['formInstances']).toHaveLength(2);
+  expect(device.stored['formInstances']).toHaveLength(2);
 });
 
 it('shows what waits on the device instead of the server’s copy, and what the server does not know yet', async () => {
@@ -120,7 +94,7 @@ it('shows what waits on the device instead of the server’s copy, and what the 
     instance(6, { formInstanceId: null, formId: 7, initialFormId: 7 }),
   ];
   TestBed.inject(AppActions).setOfflineData(waiting);
-  replies[PERIODS] = of([{ ...instance(21), localId: undefined, localid: 400 }]);
+  server.replies[PERIODS] = of([{ ...instance(21), localId: undefined, localid: 400 }]);
   loadPeriod();
   await settled();
   expect(store.getState().formState.formInstances).toEqual(waiting);
@@ -129,7 +103,7 @@ it('shows what waits on the device instead of the server’s copy, and what the 
 
 it('gives up what loads for a site or a day that is no longer selected', async () => {
   const late = new Subject<unknown>();
-  replies[PERIODS] = late;
+  server.replies[PERIODS] = late;
   for (const leave of [
     () => selectSite(depot),
     () => TestBed.inject(AppActions).setSelectedDate('2026-01-05'),
@@ -146,7 +120,7 @@ it('gives up what loads for a site or a day that is no longer selected', async (
 it('asks for no forms of all sites while the first one is about to be selected', () => {
   const siteActions = TestBed.inject(SiteActions);
   const late = new Subject<unknown>();
-  replies[PERIODS] = late;
+  server.replies[PERIODS] = late;
   for (const { end, isAsking } of [
     { end: () => selectSite(depot), isAsking: false },
     { end: () => store.dispatch(siteActions.siteLoadError('No site available')), isAsking: true },
@@ -161,17 +135,17 @@ it('asks for no forms of all sites while the first one is about to be selected',
 });
 
 it('lists the available forms, keeps them, and loads what fills them', async () => {
-  replies['/api/forms/organisation/3'] = of([{ ...checklist, timesOfDay: '9:00 AM,1:00 PM' }]);
-  replies[PERIODS] = of([instance(21)]);
+  server.replies['/api/forms/organisation/3'] = of([{ ...checklist, timesOfDay: '9:00 AM,1:00 PM' }]);
+  server.replies[PERIODS] = of([instance(21)]);
   formActions.loadAvailableFormList(3);
   await settled();
   expect(store.getState().formState.availableForms).toHaveLength(2);
   expect(slot().formInstanceId).toBe(21);
-  expect(stored['forms']).toHaveLength(1);
+  expect(device.stored['forms']).toHaveLength(1);
 });
 
 it('says that there are no forms', async () => {
-  replies['/api/forms/organisation/3'] = throwError(() => new HttpErrorResponse({ status: 500 }));
+  server.replies['/api/forms/organisation/3'] = throwError(() => new HttpErrorResponse({ status: 500 }));
   formActions.loadAvailableFormList(3);
   await settled();
   const { alertMessage, formState, showLoadingStatus } = store.getState();
@@ -181,8 +155,8 @@ it('says that there are no forms', async () => {
 
 it('answers a site’s pinned forms and induction from the device only where they are that site’s', async () => {
   setOnline(false);
-  stored['pinnedFIList'] = [instance(31), instance(32, { siteId: 2 })];
-  stored['latestSiteInduction'] = instance(33, { siteId: 2 });
+  device.stored['pinnedFIList'] = [instance(31), instance(32, { siteId: 2 })];
+  device.stored['latestSiteInduction'] = instance(33, { siteId: 2 });
   formActions.loadPinnedFormList(1, '6');
   formActions.configureSiteInduction(1);
   await settled();
@@ -191,7 +165,7 @@ it('answers a site’s pinned forms and induction from the device only where the
 
   formActions.emptyPinnedFormList();
   await settled();
-  expect(stored['pinnedFIList']).toHaveLength(2);
+  expect(device.stored['pinnedFIList']).toHaveLength(2);
 });
 
 it('finds the user’s own pre-start form of the day', async () => {
