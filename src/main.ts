@@ -62,6 +62,8 @@ async function start(): Promise<void> {
         withRouterConfig({ canceledNavigationResolution: 'computed' }),
       ),
       provideIonicAngular({
+        // one look on every device
+        mode: 'md',
         swipeBackEnabled: false,
         focusManagerPriority: ['heading', 'banner'],
         hardwareBackButton: true,

@@ -27,7 +27,11 @@ await bootstrapApplication(GalleryComponent, {
     provideZonelessChangeDetection(),
     provideHttpClient(),
     provideRouter([{ path: 'gallery', pathMatch: 'full', redirectTo: families[0].path }, ...families]),
-    provideIonicAngular({ useSetInputAPI: true, animated: !matchMedia('(prefers-reduced-motion: reduce)').matches }),
+    provideIonicAngular({
+      mode: 'md',
+      useSetInputAPI: true,
+      animated: !matchMedia('(prefers-reduced-motion: reduce)').matches,
+    }),
     provideTranslateService({ loader: provideTranslateLoader(TextLoader) }),
     provideAppInitializer(() => {
       inject(AppStore).open(rootReducer, () => EMPTY);

@@ -50,7 +50,6 @@ export class ErrorLogPage {
     const modal = await this.modalController.create({
       component: ErrorLogDetailComponent,
       componentProps: { errorMsg, stacktrace },
-      mode: 'md',
     });
     await modal.present();
   }

@@ -37,7 +37,6 @@ const today = () => dayjs().format('YYYY-MM-DD');
           <!-- the clear button, which ours replace, makes room for them over the whole width -->
           <ion-datetime
             #picker
-            mode="md"
             showClearButton
             locale="en-GB"
             hourCycle="h12"
