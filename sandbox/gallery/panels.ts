@@ -49,7 +49,7 @@ const people: PopoverMenuItem[] = [
     value: 4,
     subtextLabel: 'Health, safety, environment and quality coordinator of the northern region',
     imageFallbackText: 'LN',
-    imageFallbackStyles: { background: 'var(--app-duplicate)' },
+    imageFallbackStyles: { background: '#6b4fb3' },
     showArrow: true,
   },
 ];
