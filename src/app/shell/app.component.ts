@@ -7,7 +7,6 @@ import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { Platform } from '@ionic/angular/platform';
 import { ToastController } from '@ionic/angular/toast-controller';
 import dayjs from 'dayjs';
-import { debounceTime, filter } from 'rxjs';
 import { Accessibility } from '../services/accessibility';
 import { Logger, LogLevel } from '../services/logger';
 import { NetworkService } from '../services/network-service';
@@ -16,7 +15,6 @@ import { PopUpService } from '../services/pop-up-service';
 import { FirstLogin } from '../people/first-login';
 import { LoginActions } from '../signin/login-actions';
 import { AppActions } from '../store/app-actions';
-import type { AppState } from '../store/app-state';
 import { AppStore } from '../store/app-store';
 import { BrowserBack } from './browser-back';
 import { Display } from '../services/display';
@@ -24,12 +22,6 @@ import { MainMenuComponent } from './main-menu.component';
 import { StartUp } from './start-up';
 
 const DATE_CHECK_INTERVAL = 3 * 60 * 60 * 1000;
-const UPLOAD_DELAY = 7000;
-/** From these pages nobody is about to open a form that goes up. */
-const UPLOAD_PAGES = ['home', 'to-do-list', 'checklist'];
-
-const canUpload = ({ formState, loginState, networkStatus, organisationState }: AppState) =>
-  networkStatus && !!loginState.fireBaseUser && !!organisationState && !formState.isEditingForm;
 
 /** The frame around every page; shows what the state asks for and follows the life of the app. */
 @Component({
@@ -79,10 +71,6 @@ export class AppComponent {
     this.store
       .select(({ loginState, networkStatus }) => networkStatus && !!loginState.fireBaseUser)
       .subscribe(canAskServer => canAskServer && this.firstLogin.renewRoster());
-    this.store
-      .select(canUpload)
-      .pipe(debounceTime(UPLOAD_DELAY), filter(Boolean))
-      .subscribe(() => this.upload());
     void App.addListener('resume', () => void this.resume());
     void App.addListener('pause', () => void this.appActions.appRunningBackground());
     const { backButton } = inject(Platform);
@@ -146,15 +134,6 @@ export class AppComponent {
     Logger.log(LogLevel.INFO, 'app.component', 'networkChanged', 'network is back, signing in');
     const credential = await this.offlineService.getLoginCredential();
     if (credential) this.loginActions.firebaseLogin(credential.id, credential.password);
-  }
-
-  /** The forms that wait on the phone go up once everything has settled. */
-  private upload(): void {
-    const { currentPage, networkStatus, organisationState } = this.store.getState();
-    const isAtRest = organisationState && UPLOAD_PAGES.includes(currentPage ?? '');
-    if (!Capacitor.isNativePlatform() || !networkStatus || !isAtRest) return;
-    Logger.log(LogLevel.INFO, 'app.component', 'upload', 'uploading initiated, current page is', currentPage);
-    this.appActions.uploadOfflineData();
   }
 
   private async resume(): Promise<void> {

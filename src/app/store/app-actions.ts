@@ -96,9 +96,9 @@ export class AppActions {
     return this.store.dispatch({ type: 'IS_TODAY_CLOSED', isClosed } as const);
   }
 
-  /** Uploads one saved form, or without one all that wait on the device. */
-  uploadOfflineData(formInstanceDetailsToFindAndUpload?: FormInstance) {
-    return this.store.dispatch({ type: 'OFFLINE_UPLOAD', formInstanceDetailsToFindAndUpload } as const);
+  /** Uploads one saved form, or without one all that wait on the device; quietly, people only hear of what went up. */
+  uploadOfflineData(formInstanceDetailsToFindAndUpload?: FormInstance, isQuiet = false) {
+    return this.store.dispatch({ type: 'OFFLINE_UPLOAD', formInstanceDetailsToFindAndUpload, isQuiet } as const);
   }
 
   offlineDataUploaded(numOfList: number) {

@@ -159,7 +159,6 @@ export const appReducers = {
       return left.length === waiting.length ? waiting : left;
     },
     EMPTY_OFFLINE_DATA: () => [],
-    OFFLINE_UPLOADED: () => [],
     USER_LOGGED_OUT: () => [],
   }),
   offlineUploadInProgress: leafReducer<AppKeys['offlineUploadInProgress']>(false, {

@@ -11,6 +11,7 @@ import { StartFormEpics } from '../forms/screens/start-form-epics';
 import { FormEpics } from '../forms/engine/form-epics';
 import { TodoListEpics } from '../forms/engine/todo-list-epics';
 import { OfflineFormEpics } from '../forms/waiting/offline-form-epics';
+import { UploadTimes } from '../forms/waiting/upload-times';
 import { ResourceEpics } from '../library/resource-epics';
 import { StaffEpics } from '../people/staff-epics';
 import { SupplierEpics } from '../people/supplier-epics';
@@ -40,6 +41,7 @@ export class RootEpics {
   private readonly resourceEpics = inject(ResourceEpics);
   private readonly formEpics = inject(FormEpics);
   private readonly offlineFormEpics = inject(OfflineFormEpics);
+  private readonly uploadTimes = inject(UploadTimes);
   private readonly bulkAnswerEpics = inject(BulkAnswerEpics);
   private readonly dynamicFormEpics = inject(DynamicFormEpics);
   private readonly dynamicFormSavingEpics = inject(DynamicFormSavingEpics);
@@ -73,6 +75,8 @@ export class RootEpics {
     this.loginEpics.saveUserMobileSettings,
     this.formEpics.selectedDateChanged,
     this.offlineFormEpics.uploadOfflineData,
+    this.uploadTimes.uploadOnceSettled,
+    this.uploadTimes.uploadAgain,
     this.appEpics.loadGlobalConstants,
     this.appEpics.sendTextMessage,
     this.offlineFormEpics.syncFormInstancesToOfflineStorageReducer,

@@ -12,7 +12,6 @@ import type { FormInstance } from '../engine/form';
 import { FormActions } from '../engine/form-actions';
 import { OfflineFormEpics } from './offline-form-epics';
 import { OfflineUpload } from './offline-upload';
-import { WaitingForms } from './waiting-forms';
 
 const harbour = { siteId: 1 } as Site;
 const depot = { siteId: 2 } as Site;
@@ -99,22 +98,20 @@ it('keeps the forms of the selected site on the device, and forgets them with th
 });
 
 it.each([
-  ['all', undefined, 2, '2 form(s) have been uploaded to the server.'],
-  ['one', { ...instance(12, true), formName: 'Delivery' }, 1, 'Delivery is uploaded'],
-  ['one in vain', instance(12, true), 0, expect.stringContaining('will try again later')],
-])('uploads %s of the forms that wait, and goes on counting the others', async (_, wanted, count, message) => {
+  ['all', undefined, false, 2, '2 form(s) have been uploaded to the server.'],
+  ['one', { ...instance(12, true), formName: 'Delivery' }, false, 1, 'Delivery is uploaded'],
+  ['one in vain', instance(12, true), false, 0, expect.stringContaining('will try again later')],
+  ['none, quietly,', undefined, true, 0, null],
+])('uploads %s of the forms that wait, and goes on counting the others', async (_, wanted, isQuiet, count, message) => {
   const actions = TestBed.inject(AppActions);
   const waiting = [instance(13, true)];
   actions.setOfflineData(waiting);
   upload.mockResolvedValue(count);
-  vi.spyOn(TestBed.inject(WaitingForms), 'load').mockImplementation(
-    async () => actions.setOfflineData(waiting).offlineDataList,
-  );
-  actions.uploadOfflineData(wanted);
+  actions.uploadOfflineData(wanted, isQuiet);
   actions.uploadOfflineData();
   expect(store.getState().offlineUploadInProgress).toBe(true);
   await settled();
-  expect(upload.mock.calls).toEqual([[wanted]]);
+  expect(upload.mock.calls).toEqual([[wanted, isQuiet]]);
   expect(store.getState()).toMatchObject({
     toastMessage: message,
     offlineState: waiting,

@@ -2,17 +2,14 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import {
   catchError,
-  concat,
   concatAll,
   defer,
   EMPTY,
   from,
-  ignoreElements,
   map,
   mergeMap,
   Observable,
   of,
-  switchMap,
   tap,
   timeout,
   TimeoutError,
@@ -27,7 +24,6 @@ import { AppStore, type Epic } from '../../store/app-store';
 import type { FormInstance } from '../engine/form';
 import { findInstance, putInstance } from '../engine/instance-identity';
 import { OfflineUpload } from './offline-upload';
-import { WaitingForms } from './waiting-forms';
 
 const formInstanceChanges = [
   'FORM_INSTANCE_LIST_LOADED',
@@ -52,7 +48,6 @@ export class OfflineFormEpics {
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly offlineUpload = inject(OfflineUpload);
   private readonly store = inject(AppStore);
-  private readonly waitingForms = inject(WaitingForms);
 
   /** Whether the state has the forms of the selected site, and not only those that were saved since it was selected. */
   private hasFormsOfSite = false;
@@ -60,22 +55,16 @@ export class OfflineFormEpics {
   readonly uploadOfflineData: Epic = action$ =>
     action$.pipe(
       actionsOfType('OFFLINE_UPLOAD'),
-      mergeMap(({ formInstanceDetailsToFindAndUpload: wanted }) => {
+      mergeMap(({ formInstanceDetailsToFindAndUpload: wanted, isQuiet }) => {
         if (this.store.getState().offlineUploadInProgress) {
           return of(this.appActions.offlineUploadSkipDueToUploadInProgress());
         }
         this.appActions.offlineUploadInProgress();
-        return from(this.offlineUpload.upload(wanted)).pipe(
+        return from(this.offlineUpload.upload(wanted, isQuiet)).pipe(
           timeout(OFFLINE_UPLOAD_LIMIT_MS),
-          tap(count => this.tellOfUpload(count, wanted)),
-          switchMap(count =>
-            concat(
-              of(this.appActions.offlineDataUploaded(count)),
-              // the state has just forgotten all of them, also those that still wait
-              defer(() => this.waitingForms.load()).pipe(ignoreElements()),
-            ),
-          ),
-          catchError(error => of(this.reportUploadFailure(error))),
+          tap(count => this.tellOfUpload(count, isQuiet, wanted)),
+          map(count => this.appActions.offlineDataUploaded(count)),
+          catchError(error => of(this.reportUploadFailure(error, isQuiet))),
         );
       }),
     );
@@ -91,19 +80,20 @@ export class OfflineFormEpics {
       }),
     );
 
-  private tellOfUpload(count: number, wanted?: FormInstance): void {
-    setTimeout(() => this.appActions.hideLoading('offline-form-epics uploadOfflineData'), 1500);
+  private tellOfUpload(count: number, isQuiet: boolean, wanted?: FormInstance): void {
+    if (!isQuiet) setTimeout(() => this.appActions.hideLoading('offline-form-epics uploadOfflineData'), 1500);
     if (count) {
       const all = `${count} form(s) have been uploaded to the server.`;
       this.appActions.showToastMessage(wanted ? `${wanted.formName} is uploaded` : all);
       this.eventService.offlineFormUploadedEvent.emit(true);
-    } else if (this.store.getState().offlineState.length) {
+    } else if (!isQuiet && this.store.getState().offlineState.length) {
       this.appActions.showToastMessage(UPLOAD_PROBLEM);
     }
   }
 
-  private reportUploadFailure(error: Error) {
+  private reportUploadFailure(error: Error, isQuiet: boolean) {
     Logger.log(LogLevel.ERROR, 'offline-form-epics', 'uploadOfflineData', 'catching error:', error);
+    if (isQuiet) return this.appActions.offlineUploadError(error.message);
     this.appActions.hideLoading();
     this.eventService.throwErrorEvent.emit(error);
     const { isForeground } = this.store.getState();

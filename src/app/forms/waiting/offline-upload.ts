@@ -44,18 +44,20 @@ export class OfflineUpload {
   private readonly turns = new Turns();
 
   /** Sends one form, or all; answers how many no longer wait. */
-  upload(wanted?: FormInstance): Promise<number> {
-    return this.turns.take(() => workWhileSignedIn(this.store, signal => this.uploadAll(signal, wanted)));
+  upload(wanted?: FormInstance, isQuiet = false): Promise<number> {
+    return this.turns.take(() => workWhileSignedIn(this.store, signal => this.uploadAll(signal, isQuiet, wanted)));
   }
 
-  private async uploadAll(signal: AbortSignal, wanted?: FormInstance): Promise<number> {
+  private async uploadAll(signal: AbortSignal, isQuiet: boolean, wanted?: FormInstance): Promise<number> {
     const organisationId = this.store.getState().organisationState?.organisationId;
     const waiting = (await this.waitingForms.load()).filter(
       instance => instance.organisationId === organisationId && (!wanted || isSameInstance(instance, wanted)),
     );
     if (!waiting.length) return 0;
-    const label = this.translate.instant('networkService.offlineUploadingToServer');
-    this.appActions.showLoadingWithMessageAndTime(label, OVERLAY_MS);
+    if (!isQuiet) {
+      const label = this.translate.instant('networkService.offlineUploadingToServer');
+      this.appActions.showLoadingWithMessageAndTime(label, OVERLAY_MS);
+    }
 
     // one that has failed before may fail again, so it holds up no other
     const queue = waiting.toSorted((one, other) => Number(!!one.failedToUpload) - Number(!!other.failedToUpload));

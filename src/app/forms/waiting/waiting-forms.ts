@@ -92,7 +92,11 @@ export class WaitingForms {
 
   /** False when the form was saved again since, or is gone. */
   replace(form: WaitingForm): Promise<boolean> {
-    return this.turns.take(() => this.table.replace(form));
+    return this.turns.take(async () => {
+      const isReplaced = await this.table.replace(form);
+      if (isReplaced) this.showKept(form);
+      return isReplaced;
+    });
   }
 
   /** False when the form was saved again since, or is gone. */
@@ -174,13 +178,17 @@ export class WaitingForms {
     let key = former?.key ?? localId;
     // the row of another form, even of one that cannot be read, is never written over
     while (!former && (await this.table.isTaken(key))) key = drawId();
-    const kept = { ...instance, localId };
     // two saves within a millisecond are told apart too
     const whenAddedTime = Math.max(Date.now(), (former?.whenAddedTime ?? 0) + 1);
-    await this.table.put({ key, instance: kept, whenAddedTime });
-    this.keys.set(kept, key);
-    this.show(putInstance(list, kept));
-    return kept;
+    const kept = { key, instance: { ...instance, localId }, whenAddedTime };
+    await this.table.put(kept);
+    this.showKept(kept);
+    return kept.instance;
+  }
+
+  private showKept({ key, instance }: WaitingForm): void {
+    this.keys.set(instance, key);
+    this.show(putInstance(this.list ?? [], instance));
   }
 
   private show(list: FormInstance[]): FormInstance[] {

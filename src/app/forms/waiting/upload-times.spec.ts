@@ -1,0 +1,74 @@
+import { TestBed } from '@angular/core/testing';
+import { Capacitor } from '@capacitor/core';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { LoginActions } from '../../signin/login-actions';
+import { OrganisationActions } from '../../signin/organisation-actions';
+import { AppActions } from '../../store/app-actions';
+import { AppStore } from '../../store/app-store';
+import { combineEpics } from '../../store/combine-epics';
+import { rootReducer } from '../../store/root-reducer';
+import type { FormInstance } from '../engine/form';
+import { FormActions } from '../engine/form-actions';
+import { UploadTimes } from './upload-times';
+
+const MINUTE = 60_000;
+const form = { localId: 1, organisationId: 7 } as FormInstance;
+
+let actions: AppActions;
+let formActions: FormActions;
+/** When each upload began, in minutes, and whether it was a quiet one. */
+let uploads: [number, boolean][];
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: 0 });
+  vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);
+  const store = TestBed.inject(AppStore);
+  const { uploadAgain, uploadOnceSettled } = TestBed.inject(UploadTimes);
+  store.open(rootReducer, combineEpics([uploadAgain, uploadOnceSettled]));
+  actions = TestBed.inject(AppActions);
+  formActions = TestBed.inject(FormActions);
+  uploads = [];
+  vi.spyOn(actions, 'uploadOfflineData').mockImplementation((_, isQuiet = false) => {
+    uploads.push([Math.round(Date.now() / MINUTE), isQuiet]);
+    return {} as never;
+  });
+  store.dispatch(TestBed.inject(LoginActions).firebaseLoggedInFromEpic({ uid: 'u1' } as never));
+  const details = { organisation: { organisationId: 7 } } as never;
+  store.dispatch(TestBed.inject(OrganisationActions).organisationInfoLoaded(details));
+  actions.setCurrentPage('home');
+  actions.setOfflineData([form, { ...form, localId: 2, organisationId: 8 }]);
+  actions.setNetworkConnectionType('wifi', true, false, null);
+});
+afterEach(() => vi.useRealTimers());
+
+it('tries again, more and more rarely, what failed while the phone stayed online', () => {
+  vi.advanceTimersByTime(20 * MINUTE);
+  expect(uploads).toEqual([[0, false], ...[1, 3, 7, 15].map(minute => [minute, true])]);
+
+  // the next one is not held up by the old one
+  actions.setOfflineData([form, { ...form, localId: 3 }]);
+  vi.advanceTimersByTime(MINUTE);
+  expect(uploads.at(-1)).toEqual([21, true]);
+
+  actions.setOfflineData([]);
+  vi.advanceTimersByTime(100 * MINUTE);
+  expect(uploads).toHaveLength(6);
+});
+
+it('leaves people alone who are about to fill in a form', () => {
+  actions.setCurrentPage('form-library');
+  vi.advanceTimersByTime(5 * MINUTE);
+  expect(uploads).toEqual([]);
+  actions.setCurrentPage('checklist');
+  expect(uploads).toEqual([[5, true]]);
+
+  formActions.editingForm();
+  vi.advanceTimersByTime(100 * MINUTE);
+  formActions.editingFormDone();
+  expect(uploads).toHaveLength(1);
+  vi.advanceTimersByTime(MINUTE);
+  expect(uploads.slice(1)).toEqual([
+    [105, false],
+    [106, true],
+  ]);
+});

@@ -1,0 +1,66 @@
+import { inject, Injectable } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
+import { debounceTime, EMPTY, expand, filter, first, ignoreElements, map, of, skip, switchMap, tap, timer } from 'rxjs';
+import { Logger, LogLevel } from '../../services/logger';
+import { AppActions } from '../../store/app-actions';
+import type { AppState } from '../../store/app-state';
+import { AppStore, type Epic } from '../../store/app-store';
+
+const SETTLED_AFTER = 7000;
+const FIRST_PAUSE = 60_000;
+const LONGEST_PAUSE = 32 * FIRST_PAUSE;
+/** From these pages nobody is about to open a form that goes up. */
+const UPLOAD_PAGES = ['home', 'to-do-list', 'checklist'];
+
+const canUpload = ({ formState, loginState, networkStatus, organisationState }: AppState) =>
+  networkStatus && !!loginState.fireBaseUser && !!organisationState && !formState.isEditingForm;
+
+const isAtRest = (state: AppState) =>
+  canUpload(state) && !state.offlineUploadInProgress && UPLOAD_PAGES.includes(state.currentPage ?? '');
+
+const countToUpload = (state: AppState) =>
+  canUpload(state)
+    ? state.offlineState.filter(({ organisationId }) => organisationId === state.organisationState!.organisationId)
+        .length
+    : 0;
+
+/** When the forms that wait on the phone go up by themselves. */
+@Injectable({ providedIn: 'root' })
+export class UploadTimes {
+  private readonly appActions = inject(AppActions);
+  private readonly store = inject(AppStore);
+
+  /** After the network has come back, the user has signed in or a form was closed. */
+  readonly uploadOnceSettled: Epic = () =>
+    this.store.select(canUpload).pipe(
+      debounceTime(SETTLED_AFTER),
+      filter(() => Capacitor.isNativePlatform() && isAtRest(this.store.getState())),
+      tap(() => {
+        const { currentPage } = this.store.getState();
+        Logger.log(LogLevel.INFO, 'upload-times', 'uploadOnceSettled', 'uploading, current page is', currentPage);
+        this.appActions.uploadOfflineData();
+      }),
+      ignoreElements(),
+    );
+
+  /** What failed while nothing changed is tried again, after growing pauses and without disturbing anybody. */
+  readonly uploadAgain: Epic = () =>
+    this.store.select(countToUpload).pipe(
+      switchMap(count => (count ? this.attempts() : EMPTY)),
+      tap(() => this.appActions.uploadOfflineData(undefined, true)),
+      ignoreElements(),
+    );
+
+  private attempts() {
+    return of(0).pipe(
+      expand(attempt =>
+        timer(Math.min(FIRST_PAUSE * 2 ** attempt, LONGEST_PAUSE)).pipe(
+          switchMap(() => this.store.select(isAtRest)),
+          first(Boolean),
+          map(() => attempt + 1),
+        ),
+      ),
+      skip(1),
+    );
+  }
+}
