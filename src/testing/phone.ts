@@ -58,8 +58,9 @@ export const phone = {
 
   async startApp(): Promise<void> {
     phone.run.die();
-    // what the former run had begun comes to nothing before the new one acts
-    await new Promise(resolve => setTimeout(resolve, 5));
+    // what the former run had begun comes to nothing before the new one acts: a number of turns, not of milliseconds,
+    // which a busy machine would use up in one
+    for (let turn = 0; turn < 10; turn += 1) await new Promise(resolve => setTimeout(resolve));
     phone.run = new AppRun();
   },
 

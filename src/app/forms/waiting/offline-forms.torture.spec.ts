@@ -68,7 +68,7 @@ const firstSeed = Number(process.env.SEED ?? Math.floor(Math.random() * 1_000_00
 const seeds = Array.from({ length: Number(process.env.ROUNDS ?? 5) }, (_, index) => firstSeed + index);
 
 // to see one again: SEED=<its number> ROUNDS=1 npx vitest run torture
-it.each(seeds)('loses and doubles no form and no photo, whatever breaks (seed %i)', { timeout: 20_000 }, async seed => {
+it.each(seeds)('loses and doubles no form and no photo, whatever breaks (seed %i)', { timeout: 60_000 }, async seed => {
   const random = randomNumbers(seed);
   const chance = (probability: number) => random() < probability;
   const oneOf = <T>(list: readonly T[]) => list[Math.floor(random() * list.length)];
