@@ -1,10 +1,13 @@
 import { Injectable } from '@angular/core';
 
-type Overlay = HTMLElement & { backdropDismiss: boolean };
+interface Overlay extends HTMLElement {
+  backdropDismiss: boolean;
+  /** From the moment that it comes until it begins to leave. */
+  presented: boolean;
+}
 
-const OVERLAYS = ['ion-action-sheet', 'ion-alert', 'ion-loading', 'ion-modal', 'ion-popover'];
-const OPEN_OVERLAYS = OVERLAYS.map(overlay => `${overlay}:not(.overlay-hidden)`).join();
-const LAYERS = ['ion-menu', ...OVERLAYS].join();
+const OVERLAYS = 'ion-action-sheet, ion-alert, ion-loading, ion-modal, ion-popover';
+const LAYERS = `ion-menu, ${OVERLAYS}`;
 const OPENED = ['ionActionSheetDidPresent', 'ionModalDidPresent', 'ionPopoverDidPresent'];
 const CLOSED = [
   'ionActionSheetDidDismiss',
@@ -60,7 +63,7 @@ export class Accessibility {
   }
 }
 
-const topOverlay = () => [...document.querySelectorAll<Overlay>(OPEN_OVERLAYS)].at(-1);
+const topOverlay = () => [...document.querySelectorAll<Overlay>(OVERLAYS)].findLast(({ presented }) => presented);
 const dialogOf = (overlay: HTMLElement) => overlay.shadowRoot?.querySelector<HTMLElement>('[role=dialog]') ?? overlay;
 const layerOf = ({ target }: Event) => (target as Element).closest(LAYERS) ?? document.body;
 
