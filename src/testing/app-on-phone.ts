@@ -1,14 +1,15 @@
 import { provideHttpClient } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { Network } from '@capacitor/network';
+import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
 import { vi } from 'vitest';
 import type { FormInstance } from '../app/forms/engine/form';
 import { FormActions } from '../app/forms/engine/form-actions';
 import { FormSaving } from '../app/forms/engine/form-saving';
 import { FileService } from '../app/services/file-service';
+import { AnalyticService } from '../app/notifications/analytic-service';
 import { FormInstanceTable } from '../app/forms/waiting/form-instance-table';
-import { KeyValueStore } from '../app/services/key-value-store';
 import { NetworkService } from '../app/services/network-service';
 import { OfflineUpload } from '../app/forms/waiting/offline-upload';
 import { PopUpService } from '../app/services/pop-up-service';
@@ -19,7 +20,7 @@ import type { Organisation, OrganisationDetails } from '../app/signin/organisati
 import { OrganisationActions } from '../app/signin/organisation-actions';
 import type { User } from '../app/signin/user';
 import { APP_ENVIRONMENT } from '../app/store/app-environment';
-import { AppStore } from '../app/store/app-store';
+import { AppStore, type Epic } from '../app/store/app-store';
 import { combineEpics } from '../app/store/combine-epics';
 import { rootReducer } from '../app/store/root-reducer';
 import { connectionToServer, formServer } from './form-server';
@@ -31,7 +32,11 @@ export const organisationId = 12;
  * or without a network the copy of them that the app has kept.
  * A test that uses it mocks the plugins with those of `phone.ts`, and `@capacitor/network`.
  */
-export async function startAppOnPhone(connectionType: 'wifi' | 'none', stored: FormInstance[] = []) {
+export async function startAppOnPhone(
+  connectionType: 'wifi' | 'none',
+  stored: FormInstance[] = [],
+  epics: () => Epic[] = () => [],
+) {
   vi.mocked(Network.getStatus).mockResolvedValue({ connected: connectionType !== 'none', connectionType });
   TestBed.resetTestingModule();
   FileService['lastPictureTime'] = 0;
@@ -40,7 +45,8 @@ export async function startAppOnPhone(connectionType: 'wifi' | 'none', stored: F
       provideHttpClient(),
       connectionToServer(),
       { provide: APP_ENVIRONMENT, useValue: { prodUrl: 'https://server.example' } },
-      { provide: KeyValueStore, useValue: {} },
+      { provide: AnalyticService, useValue: {} },
+      { provide: NavController, useValue: {} },
       { provide: PopUpService, useValue: { showLoading: vi.fn(), dismissCurrentLoading: vi.fn() } },
       { provide: TranslateService, useValue: { instant: (key: string) => key } },
     ],
@@ -59,7 +65,7 @@ export async function startAppOnPhone(connectionType: 'wifi' | 'none', stored: F
       return app.waitingForms.clear();
     },
   };
-  app.store.open(rootReducer, combineEpics([]));
+  app.store.open(rootReducer, combineEpics(epics()));
   app.signIn(1);
   const organisation = { organisationId } as Organisation;
   const details = { organisation } as OrganisationDetails;

@@ -23,12 +23,15 @@ export const formServer = {
   uploads: new Map<string, string>(),
   requests: [] as { path: string; body: unknown }[],
   outcome: (_path: string, _body: unknown): Outcome => 'answered',
+  /** How long a request or a reply is on its way. */
+  travel: undefined as (() => Promise<void>) | undefined,
 
   reset(): void {
     formServer.forms = [];
     formServer.uploads = new Map();
     formServer.requests = [];
     formServer.outcome = () => 'answered';
+    formServer.travel = undefined;
   },
 
   /** What the photos of a form show, in order. */
@@ -43,9 +46,11 @@ export const formServer = {
 export function connectionToServer() {
   const { run } = phone;
   const answer = async (request: HttpRequest<unknown>) => {
-    const { pathname: path } = new URL(request.url);
+    const { pathname: path, searchParams: query } = new URL(request.url);
     const outcome = formServer.outcome(path, request.body);
-    const reply = await run.step(() => (carriedOut.includes(outcome) ? work(path, request.body) : null));
+    if (formServer.travel) await formServer.travel();
+    const reply = await run.step(() => (carriedOut.includes(outcome) ? work(path, query, request.body) : null));
+    if (formServer.travel) await formServer.travel();
     switch (outcome) {
       case 'answered':
         return new HttpResponse({ body: reply });
@@ -66,7 +71,7 @@ export function connectionToServer() {
 let lastId = 100_000;
 const newId = () => (lastId += 1);
 
-async function work(path: string, body: unknown): Promise<unknown> {
+async function work(path: string, query: URLSearchParams, body: unknown): Promise<unknown> {
   formServer.requests.push({ path, body });
   switch (path) {
     case '/api/upload': {
@@ -80,9 +85,18 @@ async function work(path: string, body: unknown): Promise<unknown> {
       return save(structuredClone(body as FormInstance));
     case '/api/formInstances/saveAll':
       return structuredClone(body as FormInstance[]).map(save);
+    case '/api/formInstances/formInstancesForPeriods':
+      return structuredClone(formServer.forms.filter(form => isAskedFor(form, query)));
+    case '/api/formInstances/detail':
+      return structuredClone(formServer.forms.find(form => form.formInstanceId === Number(query.get('id'))) ?? {});
     default:
       return {};
   }
+}
+
+function isAskedFor({ answerDate, siteId }: FormInstance, query: URLSearchParams): boolean {
+  const [start, end, site] = ['periodStartDaily', 'periodEndDaily', 'siteId'].map(name => Number(query.get(name)));
+  return Number(answerDate) >= start && Number(answerDate) <= end && (!site || siteId === site);
 }
 
 function save(sent: FormInstance): FormInstance {
@@ -97,7 +111,15 @@ function save(sent: FormInstance): FormInstance {
     const place = answers.findIndex(isSame);
     answers.splice(place < 0 ? answers.length : place, 1, { ...answer, answerId: answers[place]?.answerId ?? newId() });
   }
-  const saved = { ...held, ...sent, formInstanceId: held?.formInstanceId ?? newId(), answers };
+  const saved = {
+    ...held,
+    ...sent,
+    formInstanceId: held?.formInstanceId ?? newId(),
+    whenLastModified: newId(),
+    answers,
+  };
   formServer.forms = [...formServer.forms.filter(form => form !== held), saved];
-  return structuredClone(saved);
+  const isWritten = (answer: Answer) =>
+    sent.answers!.some(({ questionId, repeatId }) => answer.questionId === questionId && answer.repeatId === repeatId);
+  return structuredClone({ ...saved, answers: answers.filter(isWritten) });
 }

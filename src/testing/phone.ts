@@ -140,5 +140,10 @@ export const filesystemPlugin = {
         phone.files.set(uriOf(place), encoding ? data : atob(data.split(',')[1]));
         return { uri: uriOf(place) };
       }),
+    rename: ({ from, to, directory }: { from: string; to: string; directory: string }) =>
+      withFile({ path: from, directory }, uri => {
+        phone.files.set(uriOf({ path: to, directory }), phone.files.get(uri)!);
+        phone.files.delete(uri);
+      }),
   },
 };

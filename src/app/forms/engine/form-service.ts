@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { map, type Observable, of, switchMap, tap } from 'rxjs';
+import { map, type Observable, of, switchMap } from 'rxjs';
 import { NetworkService } from '../../services/network-service';
 import { OfflineServiceProvider } from '../../services/offline-service';
 import * as records from '../../services/records';
@@ -9,7 +9,7 @@ import { AppStore } from '../../store/app-store';
 import { selectedDayNow } from './automatic-answers';
 import type { Answer, Form, FormInstance } from './form';
 import { FormActions } from './form-actions';
-import { mergeInstances, putPinnedInstance } from './instance-identity';
+import { findInstance, mergeInstances, newerInstance, putPinnedInstance } from './instance-identity';
 import type { AnswerDateRange } from './scheduled-forms';
 
 const SECONDS = 1000;
@@ -186,13 +186,20 @@ export class FormService {
     );
   }
 
-  /** The same; the state learns of the instance, or that it is gone. */
+  /** The same, with what was saved here meanwhile; the state learns of the instance, or that it is gone. */
   retrieveAndSaveFormInstanceDetail(id: number): Observable<FormInstance | DeletedInstance | null> {
     return this.retrieveFormInstanceDetail(id).pipe(
-      tap(instance => {
-        if (!instance) return;
-        if (isDeleted(instance)) this.formActions.formInstanceDeleted(id);
-        else this.announceLoaded(instance);
+      map(loaded => {
+        if (!loaded) return null;
+        if (isDeleted(loaded)) {
+          this.formActions.formInstanceDeleted(id);
+          return loaded;
+        }
+        const { formState, offlineState } = this.store.getState();
+        const instance =
+          findInstance(offlineState, loaded) ?? newerInstance(findInstance(formState.formInstances, loaded), loaded);
+        this.announceLoaded(instance);
+        return instance;
       }),
     );
   }

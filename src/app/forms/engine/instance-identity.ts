@@ -73,21 +73,19 @@ export function mergeInstances(held: readonly FormInstance[], loaded: readonly F
   ];
 }
 
-/**
- * The same for a list that was asked for some time ago: what was saved meanwhile is newer, and long lists bring no
- * answers.
- */
+/** The same for a list that was asked for some time ago. */
 export function renewInstances(held: readonly FormInstance[], loaded: readonly FormInstance[]): FormInstance[] {
-  const index = indexOf(held);
   return mergeInstances(
     held,
-    loaded.map(instance => {
-      const known = index.find(instance);
-      const age = (known?.whenLastModified ?? 0) - (instance.whenLastModified ?? 0);
-      if (known && age > 0 && !instance.isSavedOffline) return known;
-      return known?.answers && !instance.answers && !age ? { ...instance, answers: known.answers } : instance;
-    }),
+    loaded.map(instance => newerInstance(findInstance(held, instance), instance)),
   );
+}
+
+/** What was saved while an instance was loaded is newer, and long lists bring no answers. */
+export function newerInstance(known: FormInstance | undefined, loaded: FormInstance): FormInstance {
+  const age = (known?.whenLastModified ?? 0) - (loaded.whenLastModified ?? 0);
+  if (known && age > 0 && !loaded.isSavedOffline) return known;
+  return known?.answers && !loaded.answers && !age ? { ...loaded, answers: known.answers } : loaded;
 }
 
 /** The list with the instance in the place of its former record, or at the end. */

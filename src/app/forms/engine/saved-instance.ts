@@ -21,7 +21,8 @@ export function withKnownAnswers(saved: FormInstance, sent: FormAndInstance, hel
   };
 }
 
-const savedAnswersOf = ({ questionsAndAnswers }: FormAndInstance): Answer[] =>
+/** Those that the server has as they stand. */
+export const savedAnswersOf = ({ questionsAndAnswers }: FormAndInstance): Answer[] =>
   questionsAndAnswers.flatMap(({ answer, isDirty }) => (answer?.answerId && !isDirty ? answer : []));
 
 /** Each task once, told apart by its id, or by its number on this device until it has one. */

@@ -3,6 +3,7 @@ import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { type AppOnPhone, organisationId, startAppOnPhone } from '../../../testing/app-on-phone';
 import { formServer, type Outcome } from '../../../testing/form-server';
 import { phone } from '../../../testing/phone';
+import { randomNumbers } from '../../../testing/random';
 import { mergeAnswers } from '../engine/answers';
 import type { Answer, FormInstance } from '../engine/form';
 import { freeLocalId } from '../engine/instance-identity';
@@ -281,15 +282,4 @@ function expectOnServer({ name, tried, saved, sent, photos, doubtful, elsewhere 
   expect(new Set(shown).size, `photos of ${name}, each once`).toBe(shown.length);
   const certain = (list: Iterable<string | undefined>) => [...list].filter(photo => !doubtful.has(photo!)).sort();
   expect(certain(shown), `photos of ${name}`).toEqual(certain(photos));
-}
-
-/** The same ones for the same seed, from 0 to 1. */
-function randomNumbers(seed: number): () => number {
-  let state = seed;
-  return () => {
-    state = (state + 0x6d2b79f5) | 0;
-    let mixed = Math.imul(state ^ (state >>> 15), state | 1);
-    mixed ^= mixed + Math.imul(mixed ^ (mixed >>> 7), mixed | 61);
-    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
-  };
 }

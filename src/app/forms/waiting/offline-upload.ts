@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { defer, timeout } from 'rxjs';
 import { attachmentOf, findPhoto, ownerOfFiles } from '../engine/answer-files';
+import { mergeAnswers } from '../engine/answers';
 import { createAuditEntry, withAuditEntry } from '../engine/audit-entry';
 import type { Answer, AnswerAttachment, FormInstance } from '../engine/form';
 import { FormActions } from '../engine/form-actions';
@@ -153,11 +154,12 @@ export class OfflineUpload {
   }
 
   private async settle(sent: WaitingForm, saved: FormInstance): Promise<Outcome> {
-    const { localId } = sent.instance;
+    const { answers, localId } = sent.instance;
     if (await this.waitingForms.remove(sent)) {
       const { organisationState, selectedDate, siteState } = this.store.getState();
       this.formActions.updateFormInstance(
-        { ...saved, localId, isSavedOffline: false },
+        // the reply may bring only what was sent
+        { ...saved, answers: mergeAnswers(answers ?? [], saved.answers ?? []), localId, isSavedOffline: false },
         selectedDate,
         organisationState?.startOfWeekDay,
         siteState.selectedSite,

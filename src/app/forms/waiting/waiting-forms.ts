@@ -2,7 +2,9 @@ import { inject, Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { mergeAnswers } from '../engine/answers';
 import type { FormInstance } from '../engine/form';
+import { FormsBeingSaved } from '../engine/forms-being-saved';
 import { findInstance, freeLocalId, isSameInstance, putInstance } from '../engine/instance-identity';
+import { savedAnswersOf } from '../engine/saved-instance';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
 import { FormInstanceTable, type WaitingForm } from './form-instance-table';
@@ -22,6 +24,7 @@ interface InterruptedSave {
 @Injectable({ providedIn: 'root' })
 export class WaitingForms {
   private readonly appActions = inject(AppActions);
+  private readonly formsBeingSaved = inject(FormsBeingSaved);
   private readonly store = inject(AppStore);
   private readonly table = inject(FormInstanceTable);
 
@@ -161,7 +164,10 @@ export class WaitingForms {
   /** Marks the answers that were not changed here. */
   private withAllAnswers(instance: FormInstance, former?: FormInstance): FormInstance {
     const loaded = findInstance(this.store.getState().formState.formInstances, instance);
-    const unchanged = (loaded?.answers ?? []).map(answer => ({ ...answer, isFromServer: !!answer.answerId }));
+    const open = this.formsBeingSaved.find(instance);
+    // the list is empty while a site's forms load
+    const known = loaded?.answers ?? (open ? savedAnswersOf(open) : []);
+    const unchanged = known.map(answer => ({ ...answer, isFromServer: !!answer.answerId }));
     const changed = (instance.answers ?? []).map(answer => ({ ...answer, isFromServer: undefined }));
     return {
       ...instance,

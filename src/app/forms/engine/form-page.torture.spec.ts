@@ -1,0 +1,296 @@
+import { TestBed } from '@angular/core/testing';
+import { Network } from '@capacitor/network';
+import { ignoreElements, tap } from 'rxjs';
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { type AppOnPhone, startAppOnPhone } from '../../../testing/app-on-phone';
+import { formServer, type Outcome } from '../../../testing/form-server';
+import { phone } from '../../../testing/phone';
+import { randomNumbers } from '../../../testing/random';
+import { Logger } from '../../services/logger';
+import type { Site } from '../../sites/site';
+import { SiteActions } from '../../sites/site-actions';
+import { actionsOfType } from '../../store/actions-of-type';
+import { AppActions } from '../../store/app-actions';
+import type { Epic } from '../../store/app-store';
+import { OfflineFormEpics } from '../waiting/offline-form-epics';
+import { DynamicFormEpics } from './dynamic-form-epics';
+import { DynamicFormSavingEpics } from './dynamic-form-saving-epics';
+import { fillAnswer } from './fill-answer';
+import type { Form, FormInstance, QuestionAndAnswer } from './form';
+import { FormEpics } from './form-epics';
+import { createNewAnswer, isHeaderQuestion } from './form-logic';
+import { QuestionListEpics } from './question-list-epics';
+import { rowKey, rowKeyOfAnswer } from './question-rows';
+
+vi.mock('@capacitor-community/sqlite', async () => (await import('../../../testing/phone')).sqlitePlugin);
+vi.mock('@capacitor/filesystem', async () => (await import('../../../testing/phone')).filesystemPlugin);
+vi.mock('@capacitor/network', () => ({ Network: { addListener: vi.fn(), getStatus: vi.fn() } }));
+
+declare const process: { env: { SEED?: string; ROUNDS?: string } };
+
+const STEPS = 150;
+const SECOND = 1000;
+const faults: Outcome[] = [
+  'refused',
+  'unreachable',
+  'under maintenance',
+  'refused after its work',
+  'reply lost',
+  'reply never comes',
+];
+const sites = [1, 2].map(siteId => ({ siteId, name: `Site ${siteId}` }) as Site);
+const days = ['2026-03-02', '2026-03-03'];
+
+/** What somebody has entered in one row of a form. Changes are numbered. */
+interface Entry {
+  newest: number;
+  /** What the app has confirmed. */
+  saved: number;
+  /** An older one must not be found in the end. */
+  least: number;
+}
+
+/** A form that is filled in once, at one site. */
+interface Paper {
+  form: Form;
+  isBegun: boolean;
+  entries: Map<string, Entry>;
+  /** By what they show, the change with which they came or went. */
+  photos: Map<string, { row: string; change: number; isWanted: boolean; isDoubtful: boolean }>;
+}
+
+const question = (questionId: number, answerType = 'Short Text') => ({
+  questionId,
+  sequence: questionId,
+  questionText: `Question ${questionId}`,
+  answerType,
+  answerTypeId: 1,
+});
+
+const newPaper = (formId: number): Paper => {
+  const questions = [question(1), question(2), question(3, 'Section'), question(4), question(5), question(6, 'Time')];
+  const form = { formId, initialFormId: formId, name: `Form ${formId}`, formCategory: 'Safety', questions };
+  return { form, isBegun: false, entries: new Map(), photos: new Map() };
+};
+
+vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
+beforeEach(() => void vi.spyOn(Logger, 'log').mockReturnValue());
+// what the app loads later is there from the start, so that a seed always takes the same course
+beforeAll(() =>
+  Promise.all([
+    import('../../services/camera-util'),
+    import('../../services/file-storage'),
+    import('../waiting/safety-copies'),
+    import('@capacitor-community/sqlite'),
+  ]),
+);
+
+const firstSeed = Number(process.env.SEED ?? Math.floor(Math.random() * 1_000_000));
+const seeds = Array.from({ length: Number(process.env.ROUNDS ?? 5) }, (_, index) => firstSeed + index);
+
+// to see one again: SEED=<its number> ROUNDS=1 npx vitest run form-page.torture
+it.each(seeds)('keeps every answer of a form page once and in its form (seed %i)', { timeout: 20_000 }, async seed => {
+  const random = randomNumbers(seed);
+  const chance = (probability: number) => random() < probability;
+  const oneOf = <T>(list: readonly T[]) => list[Math.floor(random() * list.length)];
+  vi.spyOn(Math, 'random').mockImplementation(random);
+  vi.setSystemTime(new Date(`${days[0]}T09:00`));
+  await passWhile(phone.reset());
+  formServer.reset();
+  const papers = Array.from({ length: 8 }, (_, index) => newPaper(index + 1));
+  let changes = 0;
+  let app: AppOnPhone;
+  let isConnected = true;
+
+  const noteSaved = ({ formName, answers }: FormInstance) => {
+    const paper = papers.find(({ form }) => form.name === formName)!;
+    for (const answer of answers ?? []) {
+      const entry = paper.entries.get(rowKeyOfAnswer(answer));
+      if (entry) entry.saved = Math.max(entry.saved, numberOf(answer.answerText));
+    }
+  };
+  const witness: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('FORM_DYNAMIC_FORM_SAVED', 'FORM_DYNAMIC_FORM_SAVED_WITH_AUDIT'),
+      tap(({ formInstance }) => noteSaved(formInstance)),
+      ignoreElements(),
+    );
+
+  const start = async (isOnline: boolean) => {
+    isConnected = isOnline;
+    await passWhile(phone.startApp());
+    app = await passWhile(startAppOnPhone(isOnline ? 'wifi' : 'none', [], () => [...epicsOfForms(), witness]));
+    const { formActions, store } = app;
+    const forms = papers.map(({ form }) => form);
+    store.dispatch(formActions.availableFormListLoaded(forms, null, null, null, 1, null));
+    changeSite();
+  };
+  const changeSite = () => {
+    const site = oneOf(sites);
+    const actions = TestBed.inject(SiteActions);
+    actions.selectSite(site);
+    app.store.dispatch(actions.siteSelected(site));
+    app.formActions.loadFormInstanceForPeriod('All', app.store.getState().formState.availableForms!, site);
+  };
+  const setOnline = async (isOnline: boolean) => {
+    const status = { connected: isOnline, connectionType: isOnline ? ('wifi' as const) : ('none' as const) };
+    vi.mocked(Network.getStatus).mockResolvedValue(status);
+    isConnected = isOnline;
+    await app.networkService.isOnline();
+    // by which the app notices the end of a maintenance window
+    app.networkService.get('https://server.example/api/globalConstants').subscribe({ error: () => undefined });
+  };
+  const formState = () => app.store.getState().formState;
+  const paperOnShow = () => papers.find(({ form }) => form.formId === formState().selectedFormAndInstance?.form.formId);
+
+  const open = () => {
+    const { form, isBegun } = oneOf(papers);
+    const instance = formState().formInstances?.find(({ formId }) => formId === form.formId);
+    // nobody fills in again what they have filled in
+    if (!instance && isBegun) return;
+    const id = instance ? instance.formInstanceId || instance.localId : null;
+    app.formActions.openFormAndInstance(form.formId, id, null, chance(0.2), null);
+  };
+  const answer = () => {
+    const paper = paperOnShow();
+    if (!paper) return open();
+    const rows = formState().selectedFormAndInstance!.questionsAndAnswers;
+    const row = oneOf(rows.filter(({ answerType }) => answerType === 'Short Text'));
+    const key = rowKey(row);
+    paper.isBegun = true;
+    const change = (changes += 1);
+    const attachments = [];
+    if (chance(0.2)) {
+      const photo = `${paper.form.name}, photo ${change}`;
+      attachments.push({ value: phone.takePhoto(photo), sourceType: 'camera' as const });
+      paper.photos.set(photo, { row: key, change, isWanted: true, isDoubtful: false });
+    }
+    const value = `${paper.form.name}: ${change}`;
+    const filled = fillAnswer({ value, attachments, notes: value }, row.answer ?? createNewAnswer(row), row, {
+      equipment: [],
+      staff: [],
+    });
+    paper.entries.set(key, { saved: paper.entries.get(key)?.saved ?? 0, newest: change, least: change });
+    app.formActions.saveDynamicForm({ ...row, answer: filled });
+  };
+  const repeat = () => {
+    const canBeRepeated = (row: QuestionAndAnswer) =>
+      isHeaderQuestion(row.answerType) && row.canBeRepeated && row.lastRepeat;
+    const section = formState().selectedFormAndInstance?.questionsAndAnswers.find(canBeRepeated);
+    if (section) app.formActions.dynamicFormSectionRepeat(section, false);
+  };
+  const sign = () => {
+    const paper = paperOnShow();
+    if (!paper || formState().isSigning) return;
+    paper.isBegun = true;
+    app.formActions.saveDynamicFormWithAudit({ staffId: 4, initials: 'AB' } as never, chance(0.5), null, null);
+  };
+  const leave = () => void app.formActions.unselectFormAndInstance();
+  const upload = () => {
+    if (!paperOnShow() && app.store.getState().networkStatus) TestBed.inject(AppActions).uploadOfflineData();
+  };
+  const die = async () => {
+    phone.run.die();
+    papers.forEach(loseSight);
+    await start(chance(0.7));
+  };
+  const moves = [
+    ...Array.from({ length: 12 }, () => answer),
+    open,
+    open,
+    repeat,
+    sign,
+    leave,
+    leave,
+    upload,
+    upload,
+    changeSite,
+    () => void TestBed.inject(AppActions).setSelectedDate(oneOf(days)),
+    () => setOnline(chance(0.6)),
+  ];
+
+  formServer.outcome = () => {
+    if (!isConnected) return 'unreachable';
+    return chance(0.15) ? oneOf(faults) : 'answered';
+  };
+  const duration = () => (chance(0.2) ? random() * 12 * SECOND : random() * SECOND);
+  formServer.travel = () => new Promise(resolve => setTimeout(resolve, duration()));
+  await start(true);
+  for (let step = 0; step < STEPS; step += 1) {
+    await (chance(0.02) ? die() : oneOf(moves)());
+    await pass(duration());
+  }
+
+  formServer.outcome = () => 'answered';
+  formServer.travel = undefined;
+  leave();
+  await setOnline(true);
+  await pass(310 * SECOND);
+  for (let attempt = 0; attempt < 2; attempt += 1) {
+    upload();
+    await pass(60 * SECOND);
+  }
+  expect(phone.database.exec('SELECT * FROM FORM_INSTANCE')).toEqual([]);
+  papers.forEach(expectOnServer);
+});
+
+const pass = (time: number) => vi.advanceTimersByTimeAsync(time);
+
+async function passWhile<T>(work: Promise<T>): Promise<T> {
+  let isOver = false;
+  void work.finally(() => (isOver = true));
+  while (!isOver) await pass(10);
+  return work;
+}
+
+const epicsOfForms = (): Epic[] => {
+  const forms = TestBed.inject(FormEpics);
+  const opening = TestBed.inject(DynamicFormEpics);
+  const saving = TestBed.inject(DynamicFormSavingEpics);
+  const list = TestBed.inject(QuestionListEpics);
+  const waiting = TestBed.inject(OfflineFormEpics);
+  return [
+    forms.selectedDateChanged,
+    waiting.uploadOfflineData,
+    waiting.syncFormInstancesToOfflineStorageReducer,
+    forms.loadFormInstancesForPeriod,
+    opening.openFormAndInstance,
+    opening.loadFormInstanceForOpeningForm,
+    opening.processFormInstanceForOpeningForm,
+    saving.saveFormInstanceBeforeOpening,
+    saving.saveDynamicForm,
+    saving.saveFormLevelBulletinAndNote,
+    saving.saveDynamicFormWithAudit,
+    saving.dynamicFormSaved,
+    list.repeatDynamicFormSection,
+  ];
+};
+
+const numberOf = (text: string | null | undefined) => Number(text?.split(': ')[1] ?? 0);
+
+/** What was not confirmed when the app died may have been lost. */
+function loseSight({ entries, photos }: Paper): void {
+  for (const entry of entries.values()) entry.least = Math.min(entry.least, entry.saved);
+  for (const photo of photos.values()) photo.isDoubtful ||= photo.change > entries.get(photo.row)!.saved;
+}
+
+function expectOnServer({ form: { name }, entries, photos }: Paper): void {
+  const forms = formServer.forms.filter(({ formName }) => formName === name);
+  const isCertain = [...entries.values()].some(({ least }) => least);
+  expect(forms.length, `copies of ${name}`).toBeOneOf(isCertain ? [1] : [0, 1]);
+  if (!forms.length) return;
+  const answers = new Map(forms[0].answers!.map(answer => [rowKeyOfAnswer(answer), answer]));
+  for (const [row, { least, newest }] of entries) {
+    const { answerText, notes } = answers.get(row) ?? {};
+    const number = numberOf(answerText);
+    expect(number >= least && number <= newest, `${name}, ${row}: ${number}, not ${least} to ${newest}`).toBe(true);
+    expect(notes).toBe(answerText);
+    if (answerText) expect(answerText).toContain(name);
+  }
+  const shown = formServer.photosOf(forms[0]);
+  expect(new Set(shown).size, `photos of ${name}, each once`).toBe(shown.length);
+  const certain = [...photos].filter(([, { isDoubtful }]) => !isDoubtful);
+  expect(shown.filter(photo => !photos.get(photo!)?.isDoubtful).sort(), `photos of ${name}`).toEqual(
+    certain.map(([photo]) => photo).sort(),
+  );
+}
