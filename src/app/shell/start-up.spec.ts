@@ -37,6 +37,7 @@ it.each([
   const started = TestBed.inject(StartUp).initializeApp();
   await vi.advanceTimersByTimeAsync(6000);
   await started;
+  await vi.advanceTimersByTimeAsync(30_000);
 
   const alertMessage = expect.stringContaining('Forms cannot be kept on this device');
   expect(dispatch).toHaveBeenCalledWith(expect.objectContaining({ type: 'UPDATE_ALERT_MESSAGE', alertMessage }));

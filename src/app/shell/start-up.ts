@@ -20,6 +20,8 @@ import { Display } from '../services/display';
 import { LocalSettingsService } from '../settings/local-settings-service';
 
 const STEP_LIMIT = 5000;
+/** A busy device may need as long for a step; the others do not wait for it. */
+const PATIENCE = 30_000;
 const SPLASH_TIME = 3000;
 
 /** Brings the app up behind the sign-in page, which can be used meanwhile. */
@@ -64,11 +66,15 @@ export class StartUp {
 
   /** A step that fails, answers false or hangs holds up no other; the user hears of it where it takes something away. */
   private async step(work: () => Promise<unknown>, complaint?: string): Promise<void> {
-    const done = await firstValueFrom(defer(work).pipe(timeout(STEP_LIMIT))).catch(error => {
-      Logger.log(LogLevel.ERROR, 'start-up', 'initializeApp', error);
-      return false;
-    });
-    if (done === false && complaint) this.appActions.showAlertMessage(complaint);
+    const finished = firstValueFrom(defer(work).pipe(timeout(PATIENCE)))
+      .catch(error => {
+        Logger.log(LogLevel.ERROR, 'start-up', 'initializeApp', error);
+        return false;
+      })
+      .then(done => {
+        if (done === false && complaint) this.appActions.showAlertMessage(complaint);
+      });
+    await Promise.race([finished, new Promise(resolve => setTimeout(resolve, STEP_LIMIT))]);
   }
 
   /** The server hears of the device with the first request for the user. */

@@ -1,12 +1,14 @@
 import { Injectable } from '@angular/core';
 import type { SQLiteDBConnection } from '@capacitor-community/sqlite';
 import { Capacitor } from '@capacitor/core';
+import { defer, firstValueFrom, timeout } from 'rxjs';
 import type { FormInstance } from '../engine/form';
 import { Logger, LogLevel } from '../../services/logger';
 
 /** The same file in both editions. */
 const DATABASE = 'ostrel.dbs';
 const ROWS_AT_ONCE = 20;
+const OPENING_LIMIT = 20_000;
 
 interface Row {
   /** The key: the instance's `localId`, not the server's id, or another number where a different form has that row. */
@@ -26,28 +28,31 @@ export interface WaitingForm {
 @Injectable({ providedIn: 'root' })
 export class FormInstanceTable {
   private readonly onPhone = Capacitor.isNativePlatform();
-  private connection?: SQLiteDBConnection;
+  /** Whoever needs the table before it is open waits for it. */
+  private connection: Promise<SQLiteDBConnection | undefined> = Promise.resolve(undefined);
 
   /** False when forms cannot be kept on this phone; the app goes on without. */
   async open(): Promise<boolean> {
     if (!this.onPhone) return true;
-    try {
-      const { CapacitorSQLite, SQLiteConnection } = await import('@capacitor-community/sqlite');
-      const sqlite = new SQLiteConnection(CapacitorSQLite);
-      // closes what a reloaded page has left open
-      await sqlite.checkConnectionsConsistency();
-      const connection = await sqlite.createConnection(DATABASE, false, 'no-encryption', 1, false);
-      await connection.open();
-      await connection.execute(
-        `CREATE TABLE IF NOT EXISTS FORM_INSTANCE (
-          formInstanceId INTEGER PRIMARY KEY, stringifiedFormInstance TEXT, whenAddedTime INTEGER)`,
-      );
-      this.connection = connection;
-      return true;
-    } catch (error) {
+    this.connection = firstValueFrom(defer(() => this.connect()).pipe(timeout(OPENING_LIMIT))).catch(error => {
       Logger.log(LogLevel.ERROR, 'form-instance-table', 'open', 'Unable to open database', error);
-      return false;
-    }
+      return undefined;
+    });
+    return !!(await this.connection);
+  }
+
+  private async connect(): Promise<SQLiteDBConnection> {
+    const { CapacitorSQLite, SQLiteConnection } = await import('@capacitor-community/sqlite');
+    const sqlite = new SQLiteConnection(CapacitorSQLite);
+    // closes what a reloaded page has left open
+    await sqlite.checkConnectionsConsistency();
+    const connection = await sqlite.createConnection(DATABASE, false, 'no-encryption', 1, false);
+    await connection.open();
+    await connection.execute(
+      `CREATE TABLE IF NOT EXISTS FORM_INSTANCE (
+        formInstanceId INTEGER PRIMARY KEY, stringifiedFormInstance TEXT, whenAddedTime INTEGER)`,
+    );
+    return connection;
   }
 
   /** A row that cannot be read is left out and stays in the table. */
@@ -117,16 +122,17 @@ export class FormInstanceTable {
   }
 
   private async query(statement: string, values?: unknown[]): Promise<Row[]> {
-    return (await this.database.query(statement, values)).values ?? [];
+    return (await (await this.database()).query(statement, values)).values ?? [];
   }
 
   private async run(statement: string, values?: unknown[]): Promise<number> {
-    return (await this.database.run(statement, values)).changes?.changes ?? 0;
+    return (await (await this.database()).run(statement, values)).changes?.changes ?? 0;
   }
 
-  private get database(): SQLiteDBConnection {
-    if (!this.connection) throw new Error('Forms cannot be kept on this device: Database not available');
-    return this.connection;
+  private async database(): Promise<SQLiteDBConnection> {
+    const connection = await this.connection;
+    if (!connection) throw new Error('Forms cannot be kept on this device: Database not available');
+    return connection;
   }
 }
 
