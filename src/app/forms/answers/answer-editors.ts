@@ -9,6 +9,10 @@ const loadTextEditor: LoadEditor = async () => (await import('./text-answer.comp
 /** The editor of each answer type, fetched when it is first opened. */
 const editors: Partial<Record<AnswerType, LoadEditor>> = {
   [Configuration.SHORT_TEXT_ANSWER_TYPE]: loadTextEditor,
+  [Configuration.URL_ANSWER_TYPE]: loadTextEditor,
+  [Configuration.ADDRESS_ANSWER_TYPE]: loadTextEditor,
+  [Configuration.MULTILINE_TEXT_ANSWER_TYPE]: async () =>
+    (await import('./multiline-answer.component')).MultilineAnswerComponent,
   [Configuration.EMAIL_ADDRESS_ANSWER_TYPE]: async () =>
     (await import('./email-answer.component')).EmailAnswerComponent,
   [Configuration.PHONE_NUMBER_ANSWER_TYPE]: async () =>
@@ -17,5 +21,6 @@ const editors: Partial<Record<AnswerType, LoadEditor>> = {
     (await import('./signature-entry.component')).SignatureEntryComponent,
 };
 
-export const loadEditor = (answerType: string | null | undefined): ReturnType<LoadEditor> =>
-  (editors[answerType as AnswerType] ?? loadTextEditor)();
+/** Null for an answer type that this version cannot edit. */
+export const loadEditor = async (answerType: string | null | undefined) =>
+  (await editors[answerType as AnswerType]?.()) ?? null;

@@ -18,17 +18,12 @@ export class AnswerPopup {
   }
 
   /** Undefined when the user closed it without saving. */
-  async edit(
-    { answerType, ...field }: EditFieldParams,
-    options: Partial<ModalOptions> = {},
-  ): Promise<AnswerEditResult | undefined> {
-    const props: typeof field & { editor?: Type<AnswerCommonComponent> } = field;
+  async edit(params: EditFieldParams, options: Partial<ModalOptions> = {}): Promise<AnswerEditResult | undefined> {
+    const answerType = params.overwriteAnswerType ?? params.questionDetail?.answerType ?? params.answerType;
+    const props: EditFieldParams & { editor?: Type<AnswerCommonComponent> | null } = { ...params, answerType };
     // the popup opens with its editor or not at all
     const load = async () => {
-      const [editor, { EditFieldPage }] = await Promise.all([
-        loadEditor(field.questionDetail?.answerType ?? answerType),
-        import('./edit-field.page'),
-      ]);
+      const [editor, { EditFieldPage }] = await Promise.all([loadEditor(answerType), import('./edit-field.page')]);
       props.editor = editor;
       return EditFieldPage;
     };

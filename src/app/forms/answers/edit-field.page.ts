@@ -13,13 +13,24 @@ import { IonModalToken } from '@ionic/angular/common';
 import type { AnswerEditResult } from '../engine/fill-answer';
 import type { AnswerCommonComponent } from './answer-common.component';
 import type { EditFieldParams } from './edit-field-params';
+import { UnavailableAnswerComponent } from './unavailable-answer.component';
 
 /** The popup around the editors. Saves nothing: it closes with the new value, or with nothing. */
-@Component({ selector: 'page-edit-field', template: '<ng-container #place />' })
+@Component({
+  selector: 'page-edit-field',
+  imports: [UnavailableAnswerComponent],
+  template: `
+    <ng-container #place />
+    @if (!editor()) {
+      <app-unavailable-answer [answerType]="answerType()" (closeQuestion)="ownModal.dismiss()" />
+    }
+  `,
+})
 export class EditFieldPage implements OnInit {
-  private readonly ownModal = inject(IonModalToken);
+  protected readonly ownModal = inject(IonModalToken);
 
-  readonly editor = input.required<Type<AnswerCommonComponent>>();
+  readonly editor = input.required<Type<AnswerCommonComponent> | null>();
+  readonly answerType = input<EditFieldParams['answerType']>();
   readonly questionDetail = input<EditFieldParams['questionDetail']>();
   readonly questionText = input<EditFieldParams['questionText']>();
   readonly fieldData = input<EditFieldParams['fieldData']>();
@@ -27,7 +38,9 @@ export class EditFieldPage implements OnInit {
   private readonly place = viewChild.required('place', { read: ViewContainerRef });
 
   ngOnInit(): void {
-    this.place().createComponent(this.editor(), {
+    const editor = this.editor();
+    if (!editor) return;
+    this.place().createComponent(editor, {
       bindings: [
         inputBinding('fieldName', () => this.questionDetail()?.questionText ?? this.questionText()),
         inputBinding('fieldData', this.fieldData),
