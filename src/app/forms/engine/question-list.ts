@@ -32,7 +32,8 @@ export function buildQuestionList(
   const shown = new Map(
     setupDisplayValueForAnswers(byAge, questions, sources).map(answer => [rowKeyOfAnswer(answer), answer]),
   );
-  const rows = splitIntoSections(questions).flatMap(section => rowsOfSection(section, repeatsOf(byAge), sources));
+  const repeats = repeatsOf(byAge);
+  const rows = splitIntoSections(questions).flatMap(section => rowsOfSection(section, repeats, sources));
   return withSectionsShown(withRepeatableSections(rows.map(row => withAnswer(row, shown.get(rowKey(row))))));
 }
 

@@ -9,7 +9,7 @@ import { EditNote } from '../answers/edit-note';
 import { type AnswerEditResult, fieldDataOf, fillAnswer } from '../engine/fill-answer';
 import type { Answer, FormAndInstance, QuestionAndAnswer } from '../engine/form';
 import { FormActions } from '../engine/form-actions';
-import { createNewAnswer, isEquipmentCategoryQuestion } from '../engine/form-logic';
+import { createNewAnswer } from '../engine/form-logic';
 import { findRow, rowKey } from '../engine/question-rows';
 import type { InlineAnswerChange } from '../inline/inline-answer-change';
 
@@ -152,6 +152,3 @@ const isEmptyPhoto = ({ answerType }: QuestionAndAnswer, answer: Answer) =>
   !answer.createBulletin &&
   !answer.answerId &&
   !filesOf(answer).length;
-
-/** The limits of an item of equipment hold for its reading. */
-export const isReading = (row: QuestionAndAnswer) => isEquipmentCategoryQuestion(row.answerType) && !!row.equipment;

@@ -9,7 +9,6 @@ import { PositionService } from '../../services/position-service';
 import { LocalSettingsService } from '../../settings/local-settings-service';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
-import { editionOf } from '../../store/edition';
 import { FormActions } from '../engine/form-actions';
 import { hasEmptyRepeat } from '../engine/repeats';
 
@@ -40,12 +39,13 @@ export class FormSignOff {
     this.isAsking = true;
     try {
       if (!(await this.checkForEmptyRepeatedSections())) return;
-      const state = this.store.getState();
+      const { appName, staffState, userState } = this.store.getState();
+      const needsPin = !!appName?.toLowerCase().includes('ostrel');
       const staff = await StaffModel.getStaffPinSigning(
-        editionOf(state) === 'ostrel',
+        needsPin,
         this.modals,
-        state.staffState.staffList,
-        state.userState.user?.staffId,
+        staffState.staffList,
+        userState.user?.staffId,
       );
       if (!staff) return;
       this.selectedStaff = staff;

@@ -5,7 +5,6 @@ import { Modals } from '../../services/modals';
 import { UserModel } from '../../signin/user';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
-import { editionOf } from '../../store/edition';
 import { WorkflowActions } from '../../workflow/workflow-actions';
 import type { FormInstance } from '../engine/form';
 import { FormActions } from '../engine/form-actions';
@@ -55,12 +54,13 @@ export class OpenSavedForm {
   }
 
   private async isAuthorised({ createdByStaffId, lastModifiedByStaffId }: FormInstance): Promise<boolean> {
-    const state = this.store.getState();
+    const { appName, staffState, userState } = this.store.getState();
+    const needsPin = !!appName?.toLowerCase().includes('ostrel');
     const staff = await StaffModel.getStaffPinAuthorise(
-      editionOf(state) === 'ostrel',
+      needsPin,
       this.modals,
-      state.staffState.staffList,
-      state.userState.user?.staffId,
+      staffState.staffList,
+      userState.user?.staffId,
     );
     if (!staff) return false;
     const isOwn = (lastModifiedByStaffId || createdByStaffId) === staff.staffId;

@@ -1,0 +1,39 @@
+import { test } from 'vitest';
+import { startEditionServer } from '../sandbox/edition-server';
+import type { FormAndInstance } from '../src/app/forms/engine/form';
+import { createFormAndInstance, withAnsweredRow, withRows } from '../src/app/forms/engine/form-and-instance';
+import { createNewAnswer } from '../src/app/forms/engine/form-logic';
+import { buildQuestionList } from '../src/app/forms/engine/question-list';
+import { buildScheduledForms, NO_SCHEDULED_FORMS } from '../src/app/forms/engine/scheduled-forms';
+
+const { users, forms, formInstances, equipments, equipmentSequences } = startEditionServer('kelvo').worlds.home;
+const { organisationId } = users.find(({ email }) => email.startsWith('grace.tan'))!;
+const ours = <T extends { organisationId?: number | null }>(records: T[]) =>
+  records.filter(record => record.organisationId === organisationId);
+
+const sources = { equipment: ours(equipments), equipmentSequences: ours(equipmentSequences), staff: null };
+const audit = ours(forms).find(({ name }) => name === 'Quarterly audit')!;
+const { answers } = formInstances.find(({ formId }) => formId === audit.formId)!;
+
+test('builds the list of 300 questions, answered, among 5,000 items (aim 5 ms)', async ({ bench }) => {
+  await bench('the whole list', () => void buildQuestionList(audit, answers, sources)).run();
+});
+
+test('takes one answer of 300 (aim 1 ms)', async ({ bench }) => {
+  let open: FormAndInstance = withRows(createFormAndInstance(audit, null), buildQuestionList(audit, [], sources));
+  const row = open.questionsAndAnswers[150];
+  const answer = { ...createNewAnswer(row), answerText: 'Yes', displayValue: 'Yes' };
+  await bench('one answer', () => void (open = withAnsweredRow(open, { ...row, answer }))).run();
+});
+
+test('schedules a day with 500 forms and 3,000 instances (aim 5 ms)', async ({ bench }) => {
+  const schedule = {
+    availableForms: ours(forms),
+    formInstances: ours(formInstances),
+    selectedDate: new Date().toISOString().slice(0, 10),
+    selectedSite: null,
+    startOfWeekday: 1,
+    staffIdToFilterScheduledForms: -1,
+  };
+  await bench('the whole schedule', () => void buildScheduledForms(NO_SCHEDULED_FORMS, schedule)).run();
+});
