@@ -4,6 +4,11 @@ import { test } from './sandbox-test.ts';
 
 const rows = (page: Page) => page.evaluate(() => window.phone.sql('ostrel.dbs', 'SELECT * FROM FORM_INSTANCE'));
 
+const listFiles = async (page: Page, directory: 'DATA' | 'LIBRARY', path = '') =>
+  JSON.stringify(
+    await page.evaluate(place => window.Capacitor.nativePromise('Filesystem', 'readdir', place), { path, directory }),
+  );
+
 /** Puts a form on the phone, as an earlier run of the app has left it. */
 async function leaveForm(page: Page, form: Partial<FormInstance> & { localId: number }): Promise<void> {
   await page.evaluate(
@@ -57,9 +62,7 @@ test('forms that wait on the phone go up with their photos when the network is b
 
   // the next start has no use for it
   await page.reload();
-  const files = () =>
-    page.evaluate(() => window.Capacitor.nativePromise('Filesystem', 'readdir', { path: '', directory: 'DATA' }));
-  await expect.poll(async () => JSON.stringify(await files())).not.toContain('1.jpeg');
+  await expect.poll(() => listFiles(page, 'DATA')).not.toContain('1.jpeg');
 });
 
 test('a check-in during which the app is closed goes up at the next start', async ({ page, request, addresses }) => {
@@ -74,7 +77,15 @@ test('a check-in during which the app is closed goes up at the next start', asyn
   await posted;
   expect(await rows(page)).toEqual([]);
 
+  // nobody is asked to check in once more, which would double the visit
+  await page.evaluate(() => window.phone.network('none'));
+  await expect.poll(() => listFiles(page, 'LIBRARY', 'storage')).toContain('checkInOutForm');
   await page.reload();
+  await expect(page.getByText('Not sent yet, so others cannot see it')).toBeVisible();
+  await page.evaluate(() => window.phone.network('wifi'));
+  await page.reload();
+  await expect(page.getByText('Not sent yet, so others cannot see it')).toBeVisible();
+
   await expect(page.getByText('1 form(s) have been uploaded to the server.')).toBeVisible({ timeout: 20_000 });
   expect(await rows(page)).toEqual([]);
   await expect(page.getByRole('button', { name: 'Check Out' })).toBeVisible();

@@ -1,5 +1,6 @@
 import { expect, type Page } from '@playwright/test';
 import { test } from './sandbox-test.ts';
+import { SandboxServer } from './sandbox-server.ts';
 import { SignInPage } from './sign-in-page.ts';
 
 async function signIn(page: Page, address: string, email: string, password?: string) {
@@ -68,6 +69,24 @@ test('a phone that changes hands loses no form unasked, and keeps messages to it
   await page.evaluate(() => window.phone.push({ body: 'For Daniel' }));
   await expect(page.getByText('Notification: For Daniel')).toBeVisible();
   await expect(page.getByText('For Maya only')).toHaveCount(0);
+});
+
+test('a check-out that a browser cannot save signs nobody out unasked', async ({ page, request, addresses }) => {
+  const answer = (title: string, button: string) => question(page, title).getByRole('button', { name: button }).click();
+  const address = addresses.kelvo.browser;
+  await page.clock.install();
+  await signInToKelvo(page, address);
+  await page.getByRole('button', { name: 'Check In' }).click();
+  await expect(page.getByRole('button', { name: 'Check Out' })).toBeVisible();
+  await new SandboxServer(request, address).fail({ method: 'POST', path: '/api/formInstances', status: 500 });
+  page.once('dialog', dialog => dialog.accept());
+  await openMenu(page);
+  await page.getByText('Sign Out').click();
+  await answer('Warning', 'Ok');
+  await skipTidyingUp(page);
+  await expect(question(page, 'Warning')).toContainText('You are still checked in');
+  await answer('Warning', 'Cancel');
+  await expect(page.getByRole('button', { name: 'Check Out' })).toBeVisible();
 });
 
 test('a checklist is remembered before it is due, at the very minute only with permission', async ({

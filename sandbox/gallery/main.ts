@@ -29,6 +29,7 @@ await bootstrapApplication(GalleryComponent, {
     provideRouter([{ path: 'gallery', pathMatch: 'full', redirectTo: families[0].path }, ...families]),
     provideIonicAngular({
       mode: 'md',
+      hardwareBackButton: true,
       useSetInputAPI: true,
       animated: !matchMedia('(prefers-reduced-motion: reduce)').matches,
     }),

@@ -1,8 +1,14 @@
 import { Injectable } from '@angular/core';
 
-const OVERLAYS = ['ion-action-sheet', 'ion-alert', 'ion-loading', 'ion-modal', 'ion-popover'];
-const OPEN_OVERLAYS = OVERLAYS.map(overlay => `${overlay}:not(.overlay-hidden)`).join();
-const LAYERS = ['ion-menu', ...OVERLAYS].join();
+interface Overlay extends HTMLElement {
+  backdropDismiss: boolean;
+  /** From the moment that it comes until it begins to leave. */
+  presented: boolean;
+}
+
+const OVERLAYS = 'ion-action-sheet, ion-alert, ion-loading, ion-modal, ion-popover';
+const LAYERS = `ion-menu, ${OVERLAYS}`;
+const OPENED = ['ionActionSheetDidPresent', 'ionModalDidPresent', 'ionPopoverDidPresent'];
 const CLOSED = [
   'ionActionSheetDidDismiss',
   'ionAlertDidDismiss',
@@ -23,30 +29,32 @@ export class Accessibility {
   private readonly lastFocus = new WeakMap<Element, HTMLElement>();
 
   constructor() {
-    document.addEventListener('focusin', event => {
-      this.lastFocus.set(layerOf(event), event.composedPath()[0] as HTMLElement);
-    });
+    document.addEventListener('focusin', event => this.follow(event));
     // what the user left long ago, such as a field with its keyboard, is not where an overlay was opened
     document.addEventListener('pointerdown', event => {
       if (document.activeElement === document.body) this.lastFocus.delete(layerOf(event));
     });
-    // the buttons between a search and what it finds are for thumbs: one hides as soon as the focus comes to it
-    document.addEventListener('keydown', ({ key, target }) => {
-      if (key !== 'Tab') return;
-      const buttons = (target as Element).closest('ion-searchbar')?.querySelectorAll('button') ?? [];
-      for (const button of buttons) button.tabIndex = -1;
+    document.addEventListener('keydown', event => {
+      if (event.key === 'Tab') skipSearchButtons(event);
+      if (event.key === 'Escape' && !event.repeat) leaveOverlay();
     });
-    for (const opened of ['ionModalDidPresent', 'ionPopoverDidPresent']) {
-      document.addEventListener(opened, ({ target }) => nameAfterTitle(target as HTMLElement));
-    }
+    for (const opened of OPENED) document.addEventListener(opened, nameAfterTitle);
     for (const closed of CLOSED) {
       // after Ionic's own attempt
       document.addEventListener(closed, () => setTimeout(() => this.returnToWhatIsLeft()));
     }
   }
 
+  /** Ionic keeps the focus in an overlay, unless that begins with a list. */
+  private follow(event: FocusEvent): void {
+    const overlay = topOverlay();
+    const focused = document.activeElement!;
+    if (overlay && !overlay.contains(focused) && !focused.closest('ion-toast')) dialogOf(overlay).focus();
+    else if (focused === event.target) this.lastFocus.set(layerOf(event), event.composedPath()[0] as HTMLElement);
+  }
+
   private returnToWhatIsLeft(): void {
-    const overlay = [...document.querySelectorAll(OPEN_OVERLAYS)].at(-1);
+    const overlay = topOverlay();
     const isCovered = overlay ?? document.querySelector('ion-menu.show-menu');
     const pages = document.querySelector('ion-router-outlet');
     if (pages) pages.ariaHidden = isCovered ? 'true' : null;
@@ -55,14 +63,31 @@ export class Accessibility {
   }
 }
 
+const topOverlay = () => [...document.querySelectorAll<Overlay>(OVERLAYS)].findLast(({ presented }) => presented);
+const dialogOf = (overlay: HTMLElement) => overlay.shadowRoot?.querySelector<HTMLElement>('[role=dialog]') ?? overlay;
+const layerOf = ({ target }: Event) => (target as Element).closest(LAYERS) ?? document.body;
+
+/** Those between a search and what it finds are for thumbs: one hides as soon as the focus comes to it. */
+function skipSearchButtons({ target }: Event): void {
+  const buttons = (target as Element).closest('ion-searchbar')?.querySelectorAll('button') ?? [];
+  for (const button of buttons) button.tabIndex = -1;
+}
+
+/** What a tap beside it closes, Ionic closes: the rest is left by Cancel, or by what a phone's back button does. */
+function leaveOverlay(): void {
+  const overlay = topOverlay();
+  if (!overlay || overlay.backdropDismiss) return;
+  if (overlay.matches('ion-modal, ion-popover')) document.dispatchEvent(new Event('backbutton'));
+  else overlay.querySelector<HTMLElement>('.alert-button-role-cancel, .alert-button:only-child')?.click();
+}
+
 /** For a dialog that its opener gave no name. */
-function nameAfterTitle(overlay: HTMLElement): void {
-  const dialog = overlay.shadowRoot!.querySelector('[role=dialog]') ?? overlay;
-  dialog.role = 'dialog';
+function nameAfterTitle({ target }: Event): void {
+  const overlay = target as HTMLElement;
   const texts = Array.from(overlay.querySelectorAll('ion-title, h1, h2, h3, p'), ({ textContent }) =>
     textContent.trim(),
   );
-  dialog.ariaLabel ??= texts.find(Boolean) ?? null;
+  const dialog = dialogOf(overlay);
+  dialog.role = 'dialog';
+  dialog.ariaLabel ??= texts.find(Boolean) ?? 'Options';
 }
-
-const layerOf = ({ target }: Event) => (target as Element).closest(LAYERS) ?? document.body;

@@ -8,7 +8,7 @@ const BACK_BUTTON_PRIORITY = 10;
 /** For a modal that a tap beside it does not close: the back button and Escape still do. */
 @Directive({
   selector: 'ion-modal[closesWithBack]',
-  host: { '(willPresent)': 'listen()', '(willDismiss)': 'stop()', '(keydown.escape)': 'close()' },
+  host: { '(willPresent)': 'listen()', '(willDismiss)': 'stop()' },
 })
 export class ClosesWithBackDirective {
   private readonly modal: HTMLIonModalElement = inject(ElementRef).nativeElement;
@@ -20,14 +20,13 @@ export class ClosesWithBackDirective {
   }
 
   protected listen(): void {
-    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON_PRIORITY, () => this.close());
+    this.backButton = this.platform.backButton.subscribeWithPriority(
+      BACK_BUTTON_PRIORITY,
+      () => void this.modal.dismiss(),
+    );
   }
 
   protected stop(): void {
     this.backButton?.unsubscribe();
-  }
-
-  protected close(): void {
-    void this.modal.dismiss();
   }
 }

@@ -45,7 +45,7 @@ export interface NoteEdit {
         </ion-buttons>
       </ion-toolbar>
     </ion-header>
-    <ion-content class="ion-padding">
+    <ion-content>
       <app-add-edit-note
         placeholder="Please record any notes or actions you have taken"
         [title]="title()"
@@ -68,6 +68,7 @@ export interface NoteEdit {
       </ion-toolbar>
     </ion-footer>
   `,
+  styleUrl: './answer-field.scss',
 })
 export class NoteInputComponent {
   private readonly modalController = inject(ModalController);

@@ -108,6 +108,7 @@ export class FormSaving {
   }
 
   private async save(changed: FormInstance, query: string, limit: number, signal: AbortSignal): Promise<FormInstance> {
+    signal.throwIfAborted();
     const { deviceDetails, networkConnectionType, networkStatus } = this.store.getState();
     let instance = withoutRemovedFiles(changed);
     // a form that waits on the device goes up as a whole: its older answers would overwrite these

@@ -47,6 +47,12 @@ import type { Answer } from '../engine/form';
       text-wrap: pretty;
       -webkit-box-orient: vertical;
       -webkit-line-clamp: 2;
+
+      /* of the button, which it would cut off */
+      &:has(:focus-visible) {
+        outline: 2px solid var(--ion-color-primary);
+        outline-offset: 2px;
+      }
     }
     /* what a tap on the card does, for the keyboard */
     button {
@@ -57,6 +63,7 @@ import type { Answer } from '../engine/form';
       font: inherit;
       letter-spacing: inherit;
       text-align: start;
+      outline: none;
     }
     i {
       color: var(--app-mandatory);

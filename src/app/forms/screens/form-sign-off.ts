@@ -9,6 +9,7 @@ import { PositionService } from '../../services/position-service';
 import { LocalSettingsService } from '../../settings/local-settings-service';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
+import { editionOf } from '../../store/edition';
 import { FormActions } from '../engine/form-actions';
 import { hasEmptyRepeat } from '../engine/repeats';
 
@@ -39,13 +40,12 @@ export class FormSignOff {
     this.isAsking = true;
     try {
       if (!(await this.checkForEmptyRepeatedSections())) return;
-      const { appName, staffState, userState } = this.store.getState();
-      const needsPin = !!appName?.toLowerCase().includes('ostrel');
+      const state = this.store.getState();
       const staff = await StaffModel.getStaffPinSigning(
-        needsPin,
+        editionOf(state) === 'ostrel',
         this.modals,
-        staffState.staffList,
-        userState.user?.staffId,
+        state.staffState.staffList,
+        state.userState.user?.staffId,
       );
       if (!staff) return;
       this.selectedStaff = staff;

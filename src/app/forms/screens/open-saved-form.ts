@@ -5,6 +5,7 @@ import { Modals } from '../../services/modals';
 import { UserModel } from '../../signin/user';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
+import { editionOf } from '../../store/edition';
 import { WorkflowActions } from '../../workflow/workflow-actions';
 import type { FormInstance } from '../engine/form';
 import { FormActions } from '../engine/form-actions';
@@ -54,13 +55,12 @@ export class OpenSavedForm {
   }
 
   private async isAuthorised({ createdByStaffId, lastModifiedByStaffId }: FormInstance): Promise<boolean> {
-    const { appName, staffState, userState } = this.store.getState();
-    const needsPin = !!appName?.toLowerCase().includes('ostrel');
+    const state = this.store.getState();
     const staff = await StaffModel.getStaffPinAuthorise(
-      needsPin,
+      editionOf(state) === 'ostrel',
       this.modals,
-      staffState.staffList,
-      userState.user?.staffId,
+      state.staffState.staffList,
+      state.userState.user?.staffId,
     );
     if (!staff) return false;
     const isOwn = (lastModifiedByStaffId || createdByStaffId) === staff.staffId;

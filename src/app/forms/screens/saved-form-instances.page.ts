@@ -12,6 +12,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { PopoverController } from '@ionic/angular/popover-controller';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
+import { editionOf } from '../../store/edition';
 import { SelectedSiteLabelComponent } from '../../sites/selected-site-label.component';
 import { type DateRangeSelection, DateRangeService } from '../../ui/date-range-service';
 import { LoadingSkeletonComponent } from '../../ui/loading-skeleton.component';
@@ -72,7 +73,7 @@ export class SavedFormInstancesPage {
   protected readonly searchTerm = signal(this.request.searchPrefill ?? '');
   protected readonly range = signal(this.dateRanges.getInitialPayload(this.day, 'last7', this.startOfWeekDay));
   protected readonly category = signal('All');
-  private readonly showMyFormOnly = signal(!!this.circumstances.appName?.toLowerCase().includes('kelvo'));
+  private readonly showMyFormOnly = signal(editionOf(this.circumstances) === 'kelvo');
   private readonly showIncompleteOnly = signal(false);
   /** Complete forms come back week by week. */
   private readonly hidesComplete = signal({ thisWeek: false, lastWeek: false, older: false, month: false });

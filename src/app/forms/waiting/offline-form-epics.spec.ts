@@ -1,13 +1,10 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, type Mock, vi } from 'vitest';
-import { KeyValueStore } from '../../services/key-value-store';
-import { NetworkService } from '../../services/network-service';
 import type { Site } from '../../sites/site';
 import { SiteActions } from '../../sites/site-actions';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
-import { combineEpics } from '../../store/combine-epics';
-import { rootReducer } from '../../store/root-reducer';
+import { device, deviceAndServer, openStore, setOnline, settled } from '../../../testing/stand-ins';
 import type { FormInstance } from '../engine/form';
 import { FormActions } from '../engine/form-actions';
 import { OfflineFormEpics } from './offline-form-epics';
@@ -23,34 +20,19 @@ const instance = (formInstanceId: number, isComplete: boolean): FormInstance => 
 });
 const day = [instance(11, false), instance(12, false)];
 
-const settled = () => new Promise(resolve => setTimeout(resolve));
-
-let stored: Record<string, unknown>;
 let store: AppStore;
 let formActions: FormActions;
 let upload: Mock<OfflineUpload['upload']>;
 
-const setOnline = (isOnline: boolean) =>
-  TestBed.inject(AppActions).setNetworkConnectionType('wifi', isOnline, false, null);
-
 beforeEach(() => {
-  stored = { formInstances: day };
+  device.stored = { formInstances: day };
   upload = vi.fn();
-  const keyValueStore = {
-    get: async (key: string) => stored[key] ?? null,
-    set: async (key: string, value: unknown) => void (stored[key] = value),
-  };
   TestBed.configureTestingModule({
-    providers: [
-      { provide: KeyValueStore, useValue: keyValueStore },
-      { provide: NetworkService, useValue: {} },
-      { provide: OfflineUpload, useValue: { upload } },
-    ],
+    providers: [deviceAndServer, { provide: OfflineUpload, useValue: { upload } }],
   });
   const epics = TestBed.inject(OfflineFormEpics);
   formActions = TestBed.inject(FormActions);
-  store = TestBed.inject(AppStore);
-  store.open(rootReducer, combineEpics([epics.uploadOfflineData, epics.syncFormInstancesToOfflineStorageReducer]));
+  store = openStore(epics.uploadOfflineData, epics.syncFormInstancesToOfflineStorageReducer);
   store.dispatch(TestBed.inject(SiteActions).siteSelected(harbour));
 });
 
@@ -64,7 +46,7 @@ it('keeps the forms of the day on the device while there is no network', async (
   listLoaded([day[0]]);
   selectSite(depot);
   await settled();
-  expect(stored['formInstances']).toBe(day);
+  expect(device.stored['formInstances']).toBe(day);
 });
 
 it('adds what is saved without a network to the forms on the device', async () => {
@@ -72,7 +54,7 @@ it('adds what is saved without a network to the forms on the device', async () =
   store.dispatch(formActions.formInstanceSaved(instance(12, true)));
   store.dispatch(formActions.formInstanceSaved(instance(13, true)));
   await settled();
-  expect(stored['formInstances']).toEqual([day[0], instance(12, true), instance(13, true)]);
+  expect(device.stored['formInstances']).toEqual([day[0], instance(12, true), instance(13, true)]);
 });
 
 it('adds what is saved while the forms of the site load to those on the device', async () => {
@@ -80,21 +62,21 @@ it('adds what is saved while the forms of the site load to those on the device',
   selectSite(harbour);
   store.dispatch(formActions.formInstanceSaved(instance(12, true)));
   await settled();
-  expect(stored['formInstances']).toEqual([day[0], instance(12, true)]);
+  expect(device.stored['formInstances']).toEqual([day[0], instance(12, true)]);
   listLoaded([instance(14, true)]);
   store.dispatch(formActions.formInstanceSaved(instance(15, true)));
   await settled();
-  expect(stored['formInstances']).toEqual([instance(12, true), instance(14, true), instance(15, true)]);
+  expect(device.stored['formInstances']).toEqual([instance(12, true), instance(14, true), instance(15, true)]);
 });
 
 it('keeps the forms of the selected site on the device, and forgets them with the site', async () => {
   setOnline(true);
   selectSite(harbour);
-  expect(stored['formInstances']).toBe(day);
+  expect(device.stored['formInstances']).toBe(day);
   listLoaded([instance(14, true)]);
-  expect(stored['formInstances']).toEqual([instance(14, true)]);
+  expect(device.stored['formInstances']).toEqual([instance(14, true)]);
   selectSite(depot);
-  expect(stored['formInstances']).toEqual([]);
+  expect(device.stored['formInstances']).toEqual([]);
 });
 
 it.each([

@@ -4,9 +4,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { LoginActions } from '../../signin/login-actions';
 import { OrganisationActions } from '../../signin/organisation-actions';
 import { AppActions } from '../../store/app-actions';
-import { AppStore } from '../../store/app-store';
-import { combineEpics } from '../../store/combine-epics';
-import { rootReducer } from '../../store/root-reducer';
+import { openStore } from '../../../testing/stand-ins';
 import type { FormInstance } from '../engine/form';
 import { FormActions } from '../engine/form-actions';
 import { UploadTimes } from './upload-times';
@@ -22,9 +20,8 @@ let uploads: [number, boolean][];
 beforeEach(() => {
   vi.useFakeTimers({ now: 0 });
   vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);
-  const store = TestBed.inject(AppStore);
   const { uploadAgain, uploadOnceSettled } = TestBed.inject(UploadTimes);
-  store.open(rootReducer, combineEpics([uploadAgain, uploadOnceSettled]));
+  const store = openStore(uploadAgain, uploadOnceSettled);
   actions = TestBed.inject(AppActions);
   formActions = TestBed.inject(FormActions);
   uploads = [];
@@ -37,7 +34,6 @@ beforeEach(() => {
   store.dispatch(TestBed.inject(OrganisationActions).organisationInfoLoaded(details));
   actions.setCurrentPage('home');
   actions.setOfflineData([form, { ...form, localId: 2, organisationId: 8 }]);
-  actions.setNetworkConnectionType('wifi', true, false, null);
 });
 afterEach(() => vi.useRealTimers());
 

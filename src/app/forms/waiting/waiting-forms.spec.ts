@@ -1,11 +1,10 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { phone } from '../../../testing/phone';
+import { openStore } from '../../../testing/stand-ins';
 import type { Answer, FormInstance } from '../engine/form';
 import { FormActions } from '../engine/form-actions';
 import { AppStore } from '../../store/app-store';
-import { combineEpics } from '../../store/combine-epics';
-import { rootReducer } from '../../store/root-reducer';
 import { FormInstanceTable } from './form-instance-table';
 import { WaitingForms } from './waiting-forms';
 
@@ -21,8 +20,7 @@ let waitingForms: WaitingForms;
 
 beforeEach(async () => {
   await phone.reset();
-  store = TestBed.inject(AppStore);
-  store.open(rootReducer, combineEpics([]));
+  store = openStore();
   await TestBed.inject(FormInstanceTable).open();
   waitingForms = TestBed.inject(WaitingForms);
 });
@@ -84,7 +82,7 @@ it('reads incomplete rows as forms that wait, and leaves a damaged one alone', a
 it('never takes a form for saved where there is no table', async () => {
   vi.restoreAllMocks();
   TestBed.resetTestingModule();
-  TestBed.inject(AppStore).open(rootReducer, combineEpics([]));
+  openStore();
   const table = TestBed.inject(FormInstanceTable);
   expect(await table.open()).toBe(true);
   expect(await table.read()).toEqual([]);

@@ -1,0 +1,59 @@
+import { expect } from '@playwright/test';
+import { test } from './sandbox-test.ts';
+import { SignInPage } from './sign-in-page.ts';
+
+function luminance(colour: string): number {
+  const [red, green, blue] = [1, 3, 5].map(start => {
+    const share = parseInt(colour.slice(start, start + 2), 16) / 255;
+    return share <= 0.04045 ? share / 12.92 : ((share + 0.055) / 1.055) ** 2.4;
+  });
+  return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
+}
+
+function contrast(one: string, other: string): number {
+  const [light, dark] = [luminance(one), luminance(other)].sort((a, b) => b - a);
+  return (light + 0.05) / (dark + 0.05);
+}
+
+test('text of every colour can be read, in both editions, by day and in the dark', async ({ page, addresses }) => {
+  const ionic = ['primary', 'success', 'danger', 'medium'].map(name => `--ion-color-${name}`);
+  const own = ['muted', 'answered', 'mandatory', 'note', 'action', 'late', 'duplicate'].map(name => `--app-${name}`);
+  const pairs = [
+    ...['--ion-text-color', ...ionic, ...own].flatMap(text => [
+      [text, '--app-surface'],
+      [text, '--ion-background-color'],
+    ]),
+    ...[...ionic, '--ion-color-warning'].map(colour => [`${colour}-contrast`, colour]),
+  ];
+  await page.goto(addresses.kelvo.browser);
+  for (const theme of ['kelvo', 'ostrel', 'kelvo dark', 'ostrel dark']) {
+    const colours = await page.evaluate(
+      ([theme, pairs]) => {
+        document.body.className = theme;
+        const style = getComputedStyle(document.body);
+        return pairs.map(pair => pair.map(name => style.getPropertyValue(name)));
+      },
+      [theme, pairs] as const,
+    );
+    const faint = pairs.filter((_, index) => !(contrast(colours[index][0], colours[index][1]) >= 4.5));
+    expect(faint, theme).toEqual([]);
+  }
+});
+
+test.describe('in a wide window', () => {
+  test.use({ viewport: { width: 1440, height: 900 } });
+
+  test('a dialog is as high as what it holds', async ({ page, addresses }) => {
+    await page.goto(addresses.kelvo.browser);
+    await new SignInPage(page).signIn('maya.reid@harbourworks.example');
+    await page.getByRole('button', { name: 'Menu', exact: true }).click();
+    await page.getByRole('navigation').getByText('Sites', { exact: true }).click();
+    await page.locator('app-site-finder').getByRole('button', { name: 'Onewa Road Drainage' }).click();
+    await page.getByRole('button', { name: 'Name *' }).click();
+
+    const field = page.getByLabel('Site Name');
+    await expect(field).toBeFocused();
+    const save = page.locator('page-edit-field').getByRole('button', { name: 'Save' });
+    expect((await save.boundingBox())!.y - (await field.boundingBox())!.y).toBeLessThan(120);
+  });
+});
