@@ -78,7 +78,8 @@ export async function inShape<T>(shape: Shape<T>, value: unknown, name: string):
     if (!Array.isArray(value)) return shape(value, name);
     const entries: unknown[] = [];
     const breathe = breather();
-    for (let start = 0; start < value.length; start += ENTRIES_AT_ONCE) {
+    // an empty list is looked at, too: it may stand where a record should
+    for (let start = 0; !start || start < value.length; start += ENTRIES_AT_ONCE) {
       if (start) await breathe();
       entries.push(...(shape(value.slice(start, start + ENTRIES_AT_ONCE), name) as unknown[]));
     }
