@@ -1,6 +1,6 @@
 import type { Directory, FileInfo, FilesystemPlugin } from '@capacitor/filesystem';
 import { install, type Native, NativeError } from './android-bridge.ts';
-import { readAll, remove, write } from './storage.ts';
+import { move, readAll, remove, write } from './storage.ts';
 
 interface Entry {
   type: FileInfo['type'];
@@ -64,9 +64,11 @@ async function find(method: string, place: Place): Promise<[string, Entry]> {
   return [path, entry];
 }
 
+const recordOf = (entry: Entry) => ({ ...entry, parts: entry.parts.map(({ name }) => name) });
+
 async function keep(path: string, entry: Entry): Promise<void> {
   entries.set(path, entry);
-  await write('files', path, { ...entry, parts: entry.parts.map(({ name }) => name) });
+  await write('files', path, recordOf(entry));
 }
 
 async function drop(path: string): Promise<void> {
@@ -187,12 +189,15 @@ export const filesystem: Native<Omit<FilesystemPlugin, 'readFileInChunks' | 'dow
     if (source === target) {
       return;
     }
-    await drop(target);
+    const replaced = entries.get(target)?.parts ?? [];
     for (const path of [source, ...within(source)]) {
-      await keep(target + path.slice(source.length), entries.get(path)!);
+      const entry = entries.get(path)!;
+      const newPath = target + path.slice(source.length);
+      entries.set(newPath, entry);
       entries.delete(path);
-      await remove('files', path);
+      await move('files', path, newPath, recordOf(entry));
     }
+    await Promise.all(replaced.map(({ name }) => remove('file parts', name)));
   },
 
   copy: async ({ from, to, directory, toDirectory = directory }) => {

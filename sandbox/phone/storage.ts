@@ -33,6 +33,13 @@ export const write = (area: string, name: string, value: unknown): Promise<unkno
 export const remove = (area: string, name: string): Promise<unknown> =>
   onDisk('readwrite', disk => disk.delete([area, name]));
 
+/** In one step: a page that closes meanwhile leaves the one name or the other. */
+export const move = (area: string, from: string, to: string, value: unknown): Promise<unknown> =>
+  onDisk('readwrite', disk => {
+    disk.put(value, [area, to]);
+    return disk.delete([area, from]);
+  });
+
 export async function readAll<T>(area: string): Promise<Map<string, T>> {
   const [keys, values] = await Promise.all([
     onDisk('readonly', disk => disk.getAllKeys(inArea(area))),
