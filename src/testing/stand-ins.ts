@@ -51,7 +51,7 @@ export const deviceAndServer: Provider[] = [
   { provide: NetworkService, useValue: { serverUrl, get: ask, post: ask, postFile: ask } },
 ];
 
-/** The app's store, with the handlers that a test tries. */
+/** The app's store, online and with the handlers that a test tries. */
 export function openStore(...epics: Epic[]): AppStore {
   const store = TestBed.inject(AppStore);
   store.open(rootReducer, combineEpics(epics));
