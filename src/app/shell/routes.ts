@@ -34,6 +34,11 @@ export const appRoutes: Routes = [
     loadComponent: async () => (await import('../forms/screens/saved-form-instances.page')).SavedFormInstancesPage,
   },
   {
+    path: 'bluenote',
+    canActivate,
+    loadComponent: async () => (await import('../forms/screens/bluenote.page')).BluenotePage,
+  },
+  {
     path: 'repeat-form.page',
     loadComponent: async () => (await import('../forms/screens/repeat-form.page')).RepeatFormPage,
   },

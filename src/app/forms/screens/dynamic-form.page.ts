@@ -31,7 +31,7 @@ import { LocalSettingsService } from '../../settings/local-settings-service';
 import { SelectedSiteLabelComponent } from '../../sites/selected-site-label.component';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
-import { Configuration, KVO_PRODUCT_CODE, OZT_PRODUCT_CODE } from '../../store/configuration';
+import { Configuration, OZT_PRODUCT_CODE } from '../../store/configuration';
 import { LinkedTextComponent } from '../../ui/linked-text.component';
 import { StaffNamePipe } from '../../ui/staff-name.pipe';
 import { readZoomScale } from '../../ui/zoom-scale';
@@ -46,6 +46,7 @@ import { type CardSettings, QuestionRowComponent } from '../inline/question-row.
 import { countAttachments, FormAnswering, hasTooManyAttachments } from './form-answering';
 import { FormMenu } from './form-menu';
 import { FormSignOff } from './form-sign-off';
+import { rootPageOf } from './root-page';
 
 /** Cards are 120 px high and 12 px apart; rugged tablets with large type have more room. */
 const ROW_HEIGHT = 132;
@@ -113,9 +114,7 @@ export class DynamicFormPage {
   protected readonly isOZT = this.store.selectSignal(
     ({ globalConstant }) => globalConstant?.product === OZT_PRODUCT_CODE,
   );
-  protected readonly rootPage = this.store.selectSignal(({ globalConstant }) =>
-    globalConstant?.product === KVO_PRODUCT_CODE ? 'home' : 'checklist',
-  );
+  protected readonly rootPage = this.store.selectSignal(rootPageOf);
   protected readonly selectedDate = this.store.selectSignal(state => state.selectedDate);
   protected readonly currentDate = this.store.selectSignal(state => state.currentDate);
 

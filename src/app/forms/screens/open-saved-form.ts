@@ -26,16 +26,20 @@ export class OpenSavedForm {
   private readonly workflowActions = inject(WorkflowActions);
 
   async open(instance: FormInstance, previousPage = 'saved-form-instance-list'): Promise<void> {
-    if (instance.workflowContainerId) {
-      this.appActions.setPreviousPage(previousPage);
-      this.workflowActions.retrieveAndSelectWorkflowContainer(
-        instance.workflowContainerId,
-        instance.formInstanceId ?? undefined,
-        instance.formId,
-        true,
-      );
-      return;
+    if (!instance.workflowContainerId) {
+      return this.openForm(instance, previousPage, { showDuplicationButton: true });
     }
+    this.appActions.setPreviousPage(previousPage);
+    this.workflowActions.retrieveAndSelectWorkflowContainer(
+      instance.workflowContainerId,
+      instance.formInstanceId ?? undefined,
+      instance.formId,
+      true,
+    );
+  }
+
+  /** The form itself, also where a workflow holds it. */
+  async openForm(instance: FormInstance, previousPage: string, state?: { showDuplicationButton: boolean }) {
     const isPrivate = PRIVATE_CATEGORIES.some(category => instance.formCategory?.includes(category));
     if (isPrivate && !(await this.isAuthorised(instance))) return;
     this.appActions.showLoading();
@@ -50,7 +54,6 @@ export class OpenSavedForm {
       !instance.answers && !instance.isSavedOffline,
       instance.workflowContainerId ?? null,
     );
-    const state = { showDuplicationButton: true };
     await this.navController.navigateForward('dynamic-form', { state });
   }
 

@@ -1,0 +1,73 @@
+import { Component, computed, effect, inject } from '@angular/core';
+import { IonBackButton } from '@ionic/angular/ion-back-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import dayjs from 'dayjs';
+import { AppActions } from '../../store/app-actions';
+import { AppStore } from '../../store/app-store';
+import type { FormInstance } from '../engine/form';
+import { OpenSavedForm } from './open-saved-form';
+import { rootPageOf } from './root-page';
+
+/** The forms of one day on which somebody has left a note. */
+@Component({
+  selector: 'app-bluenote',
+  imports: [IonBackButton, IonButtons, IonContent, IonHeader, IonIcon, IonTitle, IonToolbar],
+  templateUrl: './bluenote.page.html',
+  styleUrl: './bluenote.page.scss',
+})
+export class BluenotePage {
+  private readonly appActions = inject(AppActions);
+  private readonly openSavedForm = inject(OpenSavedForm);
+  private readonly store = inject(AppStore);
+
+  /** Stays the one on which the page was opened. */
+  private readonly day = dayjs(this.store.getState().selectedDate ?? undefined);
+  protected readonly date = this.day.format('ddd DD MMM YY');
+  protected readonly rootPage = this.store.selectSignal(rootPageOf);
+  private readonly selectedSite = this.store.selectSignal(state => state.siteState.selectedSite);
+  private readonly formInstances = this.store.selectSignal(state => state.formState.formInstances);
+
+  protected readonly formInstanceList = computed(() => {
+    const [start, end] = [this.day.startOf('day').valueOf(), this.day.endOf('day').valueOf()];
+    const site = this.selectedSite();
+    return (this.formInstances() ?? []).filter(form => {
+      const time = Number(form.answerDate);
+      return time >= start && time <= end && (!site || form.siteId === site.siteId) && hasNote(form);
+    });
+  });
+
+  constructor() {
+    const isLoaded = computed(() => !!this.formInstances());
+    effect(() => {
+      if (isLoaded()) this.appActions.hideLoading('notes');
+    });
+  }
+
+  ionViewWillEnter(): void {
+    this.appActions.setCurrentPage('bluenote');
+  }
+
+  protected openFormInstance(form: FormInstance): void {
+    void this.openSavedForm.openForm(form, 'bluenote');
+  }
+
+  protected timeOf({ answerDate }: FormInstance): string {
+    return dayjs(Number(answerDate)).format('DD MMM YYYY, hh:mm a');
+  }
+
+  /** The one on the form as a whole, then those on its answers with who wrote them. */
+  protected notesOf({ actionRequired, answers }: FormInstance): string[] {
+    const ofAnswers = (answers ?? []).flatMap(({ notes, staffName }) =>
+      notes ? [notes, staffName].filter(Boolean).join(' - ') : [],
+    );
+    return actionRequired ? [actionRequired, ...ofAnswers] : ofAnswers;
+  }
+}
+
+const hasNote = ({ actionRequired, combinedActionRequired, answers }: FormInstance) =>
+  !!actionRequired || !!combinedActionRequired || !!answers?.some(({ notes }) => notes);
