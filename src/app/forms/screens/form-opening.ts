@@ -44,10 +44,11 @@ export class FormOpening {
     if (!id) return;
     if (bulletin?.formInstanceId) this.bulletinActions.selectBulletin(bulletin);
     this.appActions.showLoading();
-    const { formState, networkStatus } = this.store.getState();
+    const { formState, networkStatus, userState } = this.store.getState();
     const instance = networkStatus
       ? await firstValueFrom(this.formService.retrieveAndSaveFormInstanceDetail(id)).catch(() => null)
       : formState.formInstances?.find(({ formInstanceId, localId }) => formInstanceId === id || localId === id);
+    if (this.store.getState().userState.user?.userId !== userState.user?.userId) return;
     if (!instance || isDeleted(instance)) {
       this.appActions.hideLoading();
       this.appActions.showAlertMessage(
@@ -56,10 +57,10 @@ export class FormOpening {
       return;
     }
     this.appActions.setPreviousPage('corrective-actions');
-    if (answerId) {
-      this.formService.answerToHighlight = instance.answers?.find(answer => answer.answerId === answerId) ?? null;
-      this.formService.relatedActionId = actionId;
-    }
+    // also without an answer, since the page may not have read those of a former opening
+    const answer = answerId ? instance.answers?.find(answer => answer.answerId === answerId) : null;
+    this.formService.answerToHighlight = answer ?? null;
+    this.formService.relatedActionId = answerId ? actionId : null;
     this.formActions.setFormCategory(instance.formCategory ?? null);
     this.formActions.setAnswerDate(String(Date.now()));
     this.formActions.openFormAndInstance(
@@ -78,7 +79,7 @@ export class FormOpening {
     formId: number | null,
     workflowContainerId: number | null = null,
   ): void {
-    if (!initialFormId && !formId) return;
+    if (!(Number(initialFormId) > 0 || Number(formId) > 0)) return;
     const form = this.store
       .getState()
       .formState.availableForms?.find(
@@ -117,7 +118,7 @@ export class FormOpening {
     const { currentDate, selectedDate } = this.store.getState();
     const today = dayjs().format('YYYY-MM-DD');
     const choice =
-      selectedDate !== currentDate || selectedDate === today
+      !selectedDate || selectedDate !== currentDate || selectedDate === today
         ? DateMismatchChoice.NO_MISMATCH
         : await this.showDateMismatchWarning();
     this.performDateMismatchAction(choice);
