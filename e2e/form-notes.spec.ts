@@ -1,0 +1,36 @@
+import { expect, type Page } from '@playwright/test';
+import { test } from './sandbox-test.ts';
+import { SignInPage } from './sign-in-page.ts';
+
+/** As the browser's own buttons do it: the page's address alone would start the app anew, on its first page. */
+const goTo = (page: Page, path: string) =>
+  page.evaluate(path => {
+    history.pushState({}, '', path);
+    dispatchEvent(new PopStateEvent('popstate'));
+  }, path);
+
+test('a note that somebody leaves on a form is found under what has to be done, and leads back to the form', async ({
+  page,
+  addresses,
+}) => {
+  await page.goto(addresses.kelvo.browser);
+  await new SignInPage(page).signIn('maya.reid@harbourworks.example');
+  await expect(page).toHaveURL(/home$/);
+  await goTo(page, '/bluenote');
+  await expect(page.getByRole('heading', { name: 'No Action Required' })).toBeVisible();
+
+  await goTo(page, '/saved-form-instance-list');
+  await page.getByRole('button', { name: 'Excavator daily check' }).first().click();
+  await page.getByRole('button', { name: 'Action Required' }).click();
+  await page.getByRole('textbox', { name: 'Notes' }).fill('The left track is loose.');
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await page.getByRole('button', { name: 'Save Final' }).click();
+  await expect(page).toHaveURL(/saved-form-instance-list$/);
+
+  await goTo(page, '/bluenote');
+  await page.getByRole('button', { name: /Excavator daily check .* The left track is loose/ }).click();
+  await expect(page).toHaveURL(/dynamic-form$/);
+  await expect(page.getByRole('button', { name: /^Action Required The left track is loose/ })).toBeVisible();
+  await page.getByRole('button', { name: 'back' }).click();
+  await expect(page).toHaveURL(/bluenote$/);
+});
