@@ -1,3 +1,5 @@
+import { Configuration } from '../store/configuration';
+
 /** A file on the server that belongs to another record; it is served under "/uploads/" by its `fileName`. */
 export interface Attachment {
   /** -1 until saved. */
@@ -28,3 +30,7 @@ export type AttachmentSourceType = 'file' | 'gallery' | 'camera';
 /** By which a file is shown and opened. */
 export const AttachmentTypeEnum = { url: 0, pdf: 1, video: 2, image: 3, unknown: 4 } as const;
 export type AttachmentTypeEnum = (typeof AttachmentTypeEnum)[keyof typeof AttachmentTypeEnum];
+
+export function uploadAddress(fileName: string): string {
+  return `${Configuration.currentServerUrl}/uploads/${fileName.split('/').map(encodeURIComponent).join('/')}`;
+}

@@ -39,6 +39,12 @@ export const appRoutes: Routes = [
     loadComponent: async () => (await import('../forms/screens/bluenote.page')).BluenotePage,
   },
   {
+    path: 'read-only-dynamic-form',
+    canActivate,
+    loadComponent: async () =>
+      (await import('../forms/screens/read-only-dynamic-form.page')).ReadOnlyDynamicFormComponent,
+  },
+  {
     path: 'repeat-form.page',
     loadComponent: async () => (await import('../forms/screens/repeat-form.page')).RepeatFormPage,
   },

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import type { Resource } from '../library/resource';
-import { type Attachment, AttachmentTypeEnum } from '../services/attachment';
+import { type Attachment, AttachmentTypeEnum, uploadAddress } from '../services/attachment';
 import { BrowserService } from '../services/browser-service';
 import { PopUpService } from '../services/pop-up-service';
 import { AppStore } from '../store/app-store';
@@ -81,8 +81,7 @@ export class AttachmentUtil {
 
   /** Empty for a record without a file. */
   getAttachmentPreview({ fileName }: Attachment): string {
-    const path = fileName?.split('/').map(encodeURIComponent).join('/');
-    return path ? `${Configuration.currentServerUrl}/uploads/${path}` : '';
+    return fileName ? uploadAddress(fileName) : '';
   }
 
   async onAttachmentClick(item: AttachmentPreviewItem): Promise<void> {

@@ -1,4 +1,5 @@
 import { Capacitor } from '@capacitor/core';
+import { uploadAddress } from '../../services/attachment';
 import { fetchBlob, FileService, type UploadResult } from '../../services/file-service';
 import { Logger, LogLevel } from '../../services/logger';
 import { isEquipmentAnswer } from './answers';
@@ -8,6 +9,24 @@ import type { Answer, AnswerAttachment, FormInstance, TempAttachment } from './f
 type NewFile = TempAttachment & AnswerAttachment;
 
 const isRecorded = ({ attachmentId }: AnswerAttachment) => !!attachmentId;
+
+/** A file of an answer as screens show it. */
+export interface AttachmentDisplayItem {
+  value: string;
+  name?: string | null;
+  nonPicture: boolean;
+}
+
+const PICTURES = ['jpg', 'jpeg', 'png', 'jfif'];
+
+export function setupAttachment(files: readonly AnswerAttachment[] | null | undefined): AttachmentDisplayItem[] {
+  return (files ?? []).flatMap(file => {
+    const { fileName, name, value } = file ?? {};
+    if (!fileName) return value ? { value: Capacitor.convertFileSrc(value), name, nonPicture: false } : [];
+    const nonPicture = !PICTURES.some(ending => fileName.toLowerCase().includes(ending));
+    return { value: uploadAddress(fileName), name: name || fileName, nonPicture };
+  });
+}
 
 /** The files of an answer that the server has not recorded for it. */
 export function newFiles({ attachments, tempAttachments, duplicatedAttachmentsToSave }: Answer): NewFile[] {

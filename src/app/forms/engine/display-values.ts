@@ -21,7 +21,7 @@ export interface AnswerSources {
 type DisplayValue = Answer['displayValue'];
 
 /** Stands in lists of items that have an id and a name. */
-const ID_LIST_MARK = '#v2';
+export const ID_LIST_MARK = '#v2';
 /** Numbers beyond it are dates: about 1970-04-26 in milliseconds, and no reading. */
 const SMALLEST_DATE = 10_000_000_000;
 

@@ -15,7 +15,7 @@ import { rootPageOf } from './root-page';
 
 /** The forms of one day on which somebody has left a note. */
 @Component({
-  selector: 'app-bluenote',
+  selector: 'bluenote',
   imports: [IonBackButton, IonButtons, IonContent, IonHeader, IonIcon, IonTitle, IonToolbar],
   templateUrl: './bluenote.page.html',
   styleUrl: './bluenote.page.scss',
