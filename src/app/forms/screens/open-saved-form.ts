@@ -39,7 +39,11 @@ export class OpenSavedForm {
   }
 
   /** The form itself, also where a workflow holds it. */
-  async openForm(instance: FormInstance, previousPage: string, state?: { showDuplicationButton: boolean }) {
+  async openForm(
+    instance: FormInstance,
+    previousPage: string,
+    state?: { showDuplicationButton: boolean },
+  ): Promise<void> {
     const isPrivate = PRIVATE_CATEGORIES.some(category => instance.formCategory?.includes(category));
     if (isPrivate && !(await this.isAuthorised(instance))) return;
     this.appActions.showLoading();
