@@ -1,6 +1,7 @@
 import { HttpBackend, HttpErrorResponse, HttpHeaders, type HttpRequest, HttpResponse } from '@angular/common/http';
 import { defer } from 'rxjs';
-import type { Answer, AnswerAttachment, FormInstance } from '../app/forms/engine/form';
+import type { AnswerAttachment, FormInstance } from '../app/forms/engine/form';
+import { rowKeyOfAnswer } from '../app/forms/engine/question-rows';
 import { phone } from './phone';
 
 /** What becomes of a request. */
@@ -27,6 +28,7 @@ export const formServer = {
   travel: undefined as (() => Promise<void>) | undefined,
 
   reset(): void {
+    lastId = 100_000;
     formServer.forms = [];
     formServer.uploads = new Map();
     formServer.requests = [];
@@ -82,9 +84,9 @@ async function work(path: string, query: URLSearchParams, body: unknown): Promis
     case '/api/attachments':
       return { ...(body as AnswerAttachment), attachmentId: newId() };
     case '/api/formInstances':
-      return save(structuredClone(body as FormInstance));
+      return save(asSent(body as FormInstance));
     case '/api/formInstances/saveAll':
-      return structuredClone(body as FormInstance[]).map(save);
+      return asSent(body as FormInstance[]).map(save);
     case '/api/formInstances/formInstancesForPeriods':
       return structuredClone(formServer.forms.filter(form => isAskedFor(form, query)));
     case '/api/formInstances/detail':
@@ -93,6 +95,9 @@ async function work(path: string, query: URLSearchParams, body: unknown): Promis
       return {};
   }
 }
+
+/** What is undefined does not travel. */
+const asSent = <T>(body: T): T => JSON.parse(JSON.stringify(body));
 
 function isAskedFor({ answerDate, siteId }: FormInstance, query: URLSearchParams): boolean {
   const [start, end, site] = ['periodStartDaily', 'periodEndDaily', 'siteId'].map(name => Number(query.get(name)));
@@ -105,21 +110,20 @@ function save(sent: FormInstance): FormInstance {
       ? form.formInstanceId === sent.formInstanceId
       : form.localId === sent.localId && form.whenCreatedInMobile === sent.whenCreatedInMobile,
   );
-  const answers = [...(held?.answers ?? [])];
-  for (const answer of sent.answers!) {
-    const isSame = (former: Answer) => former.questionId === answer.questionId && former.repeatId === answer.repeatId;
-    const place = answers.findIndex(isSame);
-    answers.splice(place < 0 ? answers.length : place, 1, { ...answer, answerId: answers[place]?.answerId ?? newId() });
-  }
+  const answers = new Map(held?.answers!.map(answer => [rowKeyOfAnswer(answer), answer]));
+  const written = sent.answers!.map(answer => {
+    const row = rowKeyOfAnswer(answer);
+    const kept = { ...answer, answerId: answers.get(row)?.answerId ?? newId() };
+    answers.set(row, kept);
+    return kept;
+  });
   const saved = {
     ...held,
     ...sent,
     formInstanceId: held?.formInstanceId ?? newId(),
     whenLastModified: newId(),
-    answers,
+    answers: [...answers.values()],
   };
   formServer.forms = [...formServer.forms.filter(form => form !== held), saved];
-  const isWritten = (answer: Answer) =>
-    sent.answers!.some(({ questionId, repeatId }) => answer.questionId === questionId && answer.repeatId === repeatId);
-  return structuredClone({ ...saved, answers: answers.filter(isWritten) });
+  return structuredClone({ ...saved, answers: written });
 }

@@ -44,6 +44,7 @@ export const phone = {
   async reset(): Promise<void> {
     phone.database = new (await initSqlJs()).Database();
     phone.files = new Map();
+    phone.photosTaken = 0;
     phone.fate = () => 'lives';
     phone.isFull = () => false;
     phone.isReadable = () => true;

@@ -6,6 +6,9 @@ import { type AppOnPhone, startAppOnPhone } from '../../../testing/app-on-phone'
 import { formServer, type Outcome } from '../../../testing/form-server';
 import { phone } from '../../../testing/phone';
 import { randomNumbers } from '../../../testing/random';
+import type { Equipment } from '../../equipment/equipment';
+import { EquipmentActions } from '../../equipment/equipment-actions';
+import { EquipmentEpics } from '../../equipment/equipment-epics';
 import { Logger } from '../../services/logger';
 import type { Site } from '../../sites/site';
 import { SiteActions } from '../../sites/site-actions';
@@ -39,6 +42,7 @@ const faults: Outcome[] = [
   'reply never comes',
 ];
 const sites = [1, 2].map(siteId => ({ siteId, name: `Site ${siteId}` }) as Site);
+const equipment = [1, 2].map(plantId => ({ plantId, name: `Fridge ${plantId}`, plantCategoryId: 9 }) as Equipment);
 const days = ['2026-03-02', '2026-03-03'];
 
 /** What somebody has entered in one row of a form. Changes are numbered. */
@@ -49,6 +53,9 @@ interface Entry {
   /** An older one must not be found in the end. */
   least: number;
 }
+
+/** The note on the form as a whole is kept like an answer. */
+const NOTE = 'note';
 
 /** A form that is filled in once, at one site. */
 interface Paper {
@@ -68,22 +75,24 @@ const question = (questionId: number, answerType = 'Short Text') => ({
 });
 
 const newPaper = (formId: number): Paper => {
-  const questions = [question(1), question(2), question(3, 'Section'), question(4), question(5), question(6, 'Time')];
+  const readings = { ...question(5, 'Equipment Category'), categoryId: 9 };
+  const questions = [question(1), question(2), question(3, 'Section'), question(4), readings, question(6, 'Time')];
   const form = { formId, initialFormId: formId, name: `Form ${formId}`, formCategory: 'Safety', questions };
   return { form, isBegun: false, entries: new Map(), photos: new Map() };
 };
 
-vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
-beforeEach(() => void vi.spyOn(Logger, 'log').mockReturnValue());
-// what the app loads later is there from the start, so that a seed always takes the same course
-beforeAll(() =>
-  Promise.all([
+beforeAll(async () => {
+  // what the app loads later is there from the start, so that a seed always takes the same course
+  await Promise.all([
     import('../../services/camera-util'),
     import('../../services/file-storage'),
     import('../waiting/safety-copies'),
     import('@capacitor-community/sqlite'),
-  ]),
-);
+    phone.reset(),
+  ]);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
+});
+beforeEach(() => void vi.spyOn(Logger, 'log').mockReturnValue());
 
 const firstSeed = Number(process.env.SEED ?? Math.floor(Math.random() * 1_000_000));
 const seeds = Array.from({ length: Number(process.env.ROUNDS ?? 5) }, (_, index) => firstSeed + index);
@@ -93,7 +102,8 @@ it.each(seeds)('keeps every answer of a form page once and in its form (seed %i)
   const random = randomNumbers(seed);
   const chance = (probability: number) => random() < probability;
   const oneOf = <T>(list: readonly T[]) => list[Math.floor(random() * list.length)];
-  vi.spyOn(Math, 'random').mockImplementation(random);
+  vi.spyOn(Math, 'random').mockImplementation(randomNumbers(seed));
+  vi.clearAllTimers();
   vi.setSystemTime(new Date(`${days[0]}T09:00`));
   await passWhile(phone.reset());
   formServer.reset();
@@ -102,11 +112,13 @@ it.each(seeds)('keeps every answer of a form page once and in its form (seed %i)
   let app: AppOnPhone;
   let isConnected = true;
 
-  const noteSaved = ({ formName, answers }: FormInstance) => {
-    const paper = papers.find(({ form }) => form.name === formName)!;
-    for (const answer of answers ?? []) {
-      const entry = paper.entries.get(rowKeyOfAnswer(answer));
-      if (entry) entry.saved = Math.max(entry.saved, numberOf(answer.answerText));
+  const noteSaved = (instance: FormInstance) => {
+    // a note on the form waits for the next save
+    if (!instance.answers!.length) return;
+    const { entries } = papers.find(({ form }) => form.name === instance.formName)!;
+    for (const [row, text] of textsOf(instance)) {
+      const entry = entries.get(row);
+      if (entry) entry.saved = Math.max(entry.saved, numberOf(text));
     }
   };
   const witness: Epic = action$ =>
@@ -118,12 +130,18 @@ it.each(seeds)('keeps every answer of a form page once and in its form (seed %i)
 
   const start = async (isOnline: boolean) => {
     isConnected = isOnline;
+    phone.fate = () => 'lives';
     await passWhile(phone.startApp());
+    const now = Date.now();
+    vi.clearAllTimers();
+    vi.setSystemTime(now);
     app = await passWhile(startAppOnPhone(isOnline ? 'wifi' : 'none', [], () => [...epicsOfForms(), witness]));
     const { formActions, store } = app;
     const forms = papers.map(({ form }) => form);
     store.dispatch(formActions.availableFormListLoaded(forms, null, null, null, 1, null));
+    TestBed.inject(EquipmentActions).equipmentListLoadedFromEpic(equipment);
     changeSite();
+    phone.fate = () => (chance(0.003) ? oneOf(['dies before', 'dies after']) : 'lives');
   };
   const changeSite = () => {
     const site = oneOf(sites);
@@ -151,26 +169,32 @@ it.each(seeds)('keeps every answer of a form page once and in its form (seed %i)
     const id = instance ? instance.formInstanceId || instance.localId : null;
     app.formActions.openFormAndInstance(form.formId, id, null, chance(0.2), null);
   };
+  /** What somebody enters names its form and the number of the change. */
+  const enter = (paper: Paper, row: string) => {
+    paper.isBegun = true;
+    const change = (changes += 1);
+    paper.entries.set(row, { saved: paper.entries.get(row)?.saved ?? 0, newest: change, least: change });
+    return `${paper.form.name}: ${change}`;
+  };
   const answer = () => {
     const paper = paperOnShow();
     if (!paper) return open();
     const rows = formState().selectedFormAndInstance!.questionsAndAnswers;
-    const row = oneOf(rows.filter(({ answerType }) => answerType === 'Short Text'));
-    const key = rowKey(row);
-    paper.isBegun = true;
-    const change = (changes += 1);
+    const row = oneOf(rows.filter(({ answerType }) => ['Short Text', 'Equipment Category'].includes(answerType)));
+    const notes = enter(paper, rowKey(row));
+    const change = { row: rowKey(row), change: changes, isDoubtful: false };
     const attachments = [];
     if (chance(0.2)) {
-      const photo = `${paper.form.name}, photo ${change}`;
+      const photo = `Photo ${notes}`;
       attachments.push({ value: phone.takePhoto(photo), sourceType: 'camera' as const });
-      paper.photos.set(photo, { row: key, change, isWanted: true, isDoubtful: false });
+      paper.photos.set(photo, { ...change, isWanted: true });
     }
-    const value = `${paper.form.name}: ${change}`;
-    const filled = fillAnswer({ value, attachments, notes: value }, row.answer ?? createNewAnswer(row), row, {
-      equipment: [],
-      staff: [],
-    });
-    paper.entries.set(key, { saved: paper.entries.get(key)?.saved ?? 0, newest: change, least: change });
+    const removed = chance(0.2) ? (row.answer?.attachments ?? []).slice(0, 1) : [];
+    for (const { fileName, value } of removed) {
+      paper.photos.set(formServer.uploads.get(fileName!) ?? phone.files.get(value!)!, { ...change, isWanted: false });
+    }
+    const edit = { value: row.equipment ? 3.5 : notes, notes, attachments, attachmentToDelete: removed };
+    const filled = fillAnswer(edit, row.answer ?? createNewAnswer(row), row, { equipment, staff: [] });
     app.formActions.saveDynamicForm({ ...row, answer: filled });
   };
   const repeat = () => {
@@ -183,16 +207,12 @@ it.each(seeds)('keeps every answer of a form page once and in its form (seed %i)
     const paper = paperOnShow();
     if (!paper || formState().isSigning) return;
     paper.isBegun = true;
+    if (chance(0.3)) app.formActions.dynamicFormSaveFormLevelBulletinAndNote(enter(paper, NOTE), null);
     app.formActions.saveDynamicFormWithAudit({ staffId: 4, initials: 'AB' } as never, chance(0.5), null, null);
   };
   const leave = () => void app.formActions.unselectFormAndInstance();
   const upload = () => {
     if (!paperOnShow() && app.store.getState().networkStatus) TestBed.inject(AppActions).uploadOfflineData();
-  };
-  const die = async () => {
-    phone.run.die();
-    papers.forEach(loseSight);
-    await start(chance(0.7));
   };
   const moves = [
     ...Array.from({ length: 12 }, () => answer),
@@ -217,18 +237,26 @@ it.each(seeds)('keeps every answer of a form page once and in its form (seed %i)
   formServer.travel = () => new Promise(resolve => setTimeout(resolve, duration()));
   await start(true);
   for (let step = 0; step < STEPS; step += 1) {
-    await (chance(0.02) ? die() : oneOf(moves)());
+    await oneOf(moves)();
     await pass(duration());
+    if (!phone.run.hasDied) continue;
+    papers.forEach(loseSight);
+    await start(chance(0.7));
   }
 
+  phone.fate = () => 'lives';
   formServer.outcome = () => 'answered';
   formServer.travel = undefined;
+  isConnected = true;
   leave();
+  // until everything that is under way has ended
+  await pass(200 * SECOND);
   await setOnline(true);
-  await pass(310 * SECOND);
+  await pass(SECOND);
+  // the first may find another one under way
   for (let attempt = 0; attempt < 2; attempt += 1) {
     upload();
-    await pass(60 * SECOND);
+    while (app!.store.getState().offlineUploadInProgress) await pass(SECOND);
   }
   expect(phone.database.exec('SELECT * FROM FORM_INSTANCE')).toEqual([]);
   papers.forEach(expectOnServer);
@@ -255,6 +283,7 @@ const epicsOfForms = (): Epic[] => {
     waiting.syncFormInstancesToOfflineStorageReducer,
     forms.loadFormInstancesForPeriod,
     opening.openFormAndInstance,
+    TestBed.inject(EquipmentEpics).loadEquipmentListForForm,
     opening.loadFormInstanceForOpeningForm,
     opening.processFormInstanceForOpeningForm,
     saving.saveFormInstanceBeforeOpening,
@@ -266,7 +295,11 @@ const epicsOfForms = (): Epic[] => {
   ];
 };
 
-const numberOf = (text: string | null | undefined) => Number(text?.split(': ')[1] ?? 0);
+/** By row, what was entered there. */
+const textsOf = ({ actionRequired, answers }: FormInstance) =>
+  new Map([[NOTE, actionRequired], ...answers!.map(answer => [rowKeyOfAnswer(answer), answer.notes] as const)]);
+
+const numberOf = (text: string | null | undefined) => Number.parseInt(text?.split(': ')[1] ?? '0');
 
 /** What was not confirmed when the app died may have been lost. */
 function loseSight({ entries, photos }: Paper): void {
@@ -279,18 +312,17 @@ function expectOnServer({ form: { name }, entries, photos }: Paper): void {
   const isCertain = [...entries.values()].some(({ least }) => least);
   expect(forms.length, `copies of ${name}`).toBeOneOf(isCertain ? [1] : [0, 1]);
   if (!forms.length) return;
-  const answers = new Map(forms[0].answers!.map(answer => [rowKeyOfAnswer(answer), answer]));
+  const texts = textsOf(forms[0]);
   for (const [row, { least, newest }] of entries) {
-    const { answerText, notes } = answers.get(row) ?? {};
-    const number = numberOf(answerText);
+    const text = texts.get(row);
+    const number = numberOf(text);
     expect(number >= least && number <= newest, `${name}, ${row}: ${number}, not ${least} to ${newest}`).toBe(true);
-    expect(notes).toBe(answerText);
-    if (answerText) expect(answerText).toContain(name);
+    if (text) expect(text).toContain(name);
   }
   const shown = formServer.photosOf(forms[0]);
   expect(new Set(shown).size, `photos of ${name}, each once`).toBe(shown.length);
-  const certain = [...photos].filter(([, { isDoubtful }]) => !isDoubtful);
+  const wanted = [...photos].filter(([, { isDoubtful, isWanted }]) => isWanted && !isDoubtful);
   expect(shown.filter(photo => !photos.get(photo!)?.isDoubtful).sort(), `photos of ${name}`).toEqual(
-    certain.map(([photo]) => photo).sort(),
+    wanted.map(([photo]) => photo).sort(),
   );
 }
