@@ -25,11 +25,14 @@ const CLOSED = [
  */
 @Injectable({ providedIn: 'root' })
 export class Accessibility {
-  /** What had the focus last in the page, which stands for itself as the body, and in each overlay. */
+  /** What had the focus last in the page, which stands for itself as the body, and in each layer over it. */
   private readonly lastFocus = new WeakMap<Element, HTMLElement>();
 
   constructor() {
-    document.addEventListener('focusin', event => this.follow(event));
+    document.addEventListener('focusin', event => {
+      const layer = layerOf(event);
+      if (layer === topLayer()) this.lastFocus.set(layer, event.composedPath()[0] as HTMLElement);
+    });
     // what the user left long ago, such as a field with its keyboard, is not where an overlay was opened
     document.addEventListener('pointerdown', event => {
       if (document.activeElement === document.body) this.lastFocus.delete(layerOf(event));
@@ -38,6 +41,9 @@ export class Accessibility {
       if (event.key === 'Tab') skipSearchButtons(event);
       if (event.key === 'Escape' && !event.repeat) leaveOverlay();
     });
+    document.addEventListener('keyup', event => {
+      if (event.key === 'Tab') stayInTopLayer(event);
+    });
     for (const opened of OPENED) document.addEventListener(opened, nameAfterTitle);
     for (const closed of CLOSED) {
       // after Ionic's own attempt
@@ -45,27 +51,26 @@ export class Accessibility {
     }
   }
 
-  /** Ionic keeps the focus in an overlay, unless that begins with a list. */
-  private follow(event: FocusEvent): void {
-    const overlay = topOverlay();
-    const focused = document.activeElement!;
-    if (overlay && !overlay.contains(focused) && !focused.closest('ion-toast')) dialogOf(overlay).focus();
-    else if (focused === event.target) this.lastFocus.set(layerOf(event), event.composedPath()[0] as HTMLElement);
-  }
-
   private returnToWhatIsLeft(): void {
-    const overlay = topOverlay();
-    const isCovered = overlay ?? document.querySelector('ion-menu.show-menu');
+    const layer = topLayer();
+    const isCovered = layer !== document.body;
     const pages = document.querySelector('ion-router-outlet');
     if (pages) pages.ariaHidden = isCovered ? 'true' : null;
-    document.body.classList.toggle('backdrop-no-scroll', !!overlay);
-    if (document.activeElement === document.body) this.lastFocus.get(overlay ?? document.body)?.focus();
+    document.body.classList.toggle('backdrop-no-scroll', isCovered);
+    if (document.activeElement === document.body) this.lastFocus.get(layer)?.focus();
   }
 }
 
 const topOverlay = () => [...document.querySelectorAll<Overlay>(OVERLAYS)].findLast(({ presented }) => presented);
-const dialogOf = (overlay: HTMLElement) => overlay.shadowRoot?.querySelector<HTMLElement>('[role=dialog]') ?? overlay;
+const topLayer = () => topOverlay() ?? document.querySelector<HTMLElement>('ion-menu.show-menu') ?? document.body;
 const layerOf = ({ target }: Event) => (target as Element).closest(LAYERS) ?? document.body;
+const dialogOf = (layer: HTMLElement) => layer.shadowRoot?.querySelector<HTMLElement>('[role=dialog]') ?? layer;
+
+/** Ionic lets the focus go from a layer that begins with a list. */
+function stayInTopLayer({ target }: Event): void {
+  const layer = topLayer();
+  if (!layer.contains(target as Element) && !(target as Element).closest('ion-toast')) dialogOf(layer).focus();
+}
 
 /** Those between a search and what it finds are for thumbs: one hides as soon as the focus comes to it. */
 function skipSearchButtons({ target }: Event): void {

@@ -26,7 +26,13 @@ const ZOOM = 17;
 @Component({
   selector: 'app-site-map',
   template: `
-    <div #canvas [style.height.px]="mapHeight()" (touchstart)="$event.stopPropagation()"></div>
+    <div
+      #canvas
+      role="region"
+      aria-label="Map"
+      [style.height.px]="mapHeight()"
+      (touchstart)="$event.stopPropagation()"
+    ></div>
     @if (canAddMarker()) {
       <p role="status">
         @if (hasNoAddress()) {
