@@ -35,7 +35,9 @@ import type { Supplier } from './supplier';
   template: `
     <ion-header>
       <ion-toolbar>
-        <ion-title>Access to {{ site()?.name }}</ion-title>
+        <ion-title
+          ><span>Access to {{ site()?.name }}</span></ion-title
+        >
         <ion-buttons slot="end">
           <ion-button aria-label="Close" (click)="close()">
             <ion-icon slot="icon-only" src="assets/icon/mdi/close.svg" aria-hidden="true" />

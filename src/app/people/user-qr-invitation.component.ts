@@ -32,7 +32,9 @@ const TEXT_AGAIN_AFTER_MSECS = 10_000;
   template: `
     <ion-header>
       <ion-toolbar>
-        <ion-title>Hi {{ firstName() }}</ion-title>
+        <ion-title
+          ><span>Hi {{ firstName() }}</span></ion-title
+        >
         <ion-buttons slot="end">
           <ion-button aria-label="Close" (click)="close()">
             <ion-icon slot="icon-only" src="assets/icon/mdi/close.svg" aria-hidden="true" />

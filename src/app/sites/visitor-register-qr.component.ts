@@ -16,7 +16,7 @@ import { QrCodeGeneratorComponent } from '../ui/qr-code-generator.component';
   template: `
     <ion-header>
       <ion-toolbar>
-        <ion-title>Visitor Register QR Code</ion-title>
+        <ion-title><span>Visitor Register QR Code</span></ion-title>
         <ion-buttons slot="end">
           <ion-button aria-label="Close visitor register modal" (click)="closeModal()">
             <ion-icon slot="icon-only" src="assets/icon/mdi/close.svg" aria-hidden="true" />

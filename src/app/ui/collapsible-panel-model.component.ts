@@ -15,7 +15,9 @@ import { ModalController } from '@ionic/angular/modal-controller';
   template: `
     <ion-header>
       <ion-toolbar>
-        <ion-title>{{ titleText() }}</ion-title>
+        <ion-title
+          ><span>{{ titleText() }}</span></ion-title
+        >
         <ion-buttons slot="end">
           <ion-button (click)="dismissModal()">Close</ion-button>
         </ion-buttons>

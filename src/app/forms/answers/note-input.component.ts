@@ -37,7 +37,9 @@ export interface NoteEdit {
   template: `
     <ion-header>
       <ion-toolbar>
-        <ion-title>{{ pageTitle() }}</ion-title>
+        <ion-title
+          ><span>{{ pageTitle() }}</span></ion-title
+        >
         <ion-buttons slot="end">
           <ion-button aria-label="Close" (click)="dismiss()">
             <ion-icon slot="icon-only" src="assets/icon/mdi/close.svg" aria-hidden="true" />

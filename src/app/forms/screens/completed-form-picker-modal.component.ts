@@ -52,7 +52,9 @@ import { type SavedForm, toSavedForm } from './saved-form-list';
   template: `
     <ion-header>
       <ion-toolbar>
-        <ion-title>{{ form().name || 'Completed forms' }}</ion-title>
+        <ion-title
+          ><span>{{ form().name || 'Completed forms' }}</span></ion-title
+        >
         <ion-buttons slot="end">
           <ion-button aria-label="Close" (click)="close()">
             <ion-icon slot="icon-only" src="assets/icon/mdi/close.svg" aria-hidden="true" />
