@@ -111,11 +111,13 @@ export function withoutRemovedFiles(instance: FormInstance): FormInstance {
   return {
     ...instance,
     answers: instance.answers?.map(answer => {
-      const { attachments, attachmentToDelete: removed } = answer;
-      if (!attachments || !removed?.length) return answer;
+      const { attachments, tempAttachments, attachmentToDelete: removed } = answer;
+      if (!removed?.length) return answer;
+      const isKept = (file: AnswerAttachment) => !removed.some(other => isSameFile(file, other));
       return {
         ...answer,
-        attachments: attachments.filter(file => !removed.some(other => isSameFile(file, other))),
+        attachments: attachments?.filter(isKept),
+        tempAttachments: tempAttachments?.filter(file => isKept(typeof file === 'string' ? { value: file } : file)),
         // a file that never left the device is gone with this
         attachmentToDelete: removed.filter(isRecorded),
       };

@@ -99,7 +99,12 @@ it('forgets photos that were removed, on the phone too', async () => {
   app = await startAppOnPhone('none');
   const [kept, gone] = [{ attachmentId: 1 }, { attachmentId: 2 }];
   const onPhone = { value: 'file:///app/1.jpeg' };
-  const answer = { attachments: [kept, gone, onPhone], attachmentToDelete: [gone, onPhone] };
+  const { tempAttachments } = photo('taken by mistake');
+  const answer = {
+    attachments: [kept, gone, onPhone],
+    tempAttachments,
+    attachmentToDelete: [gone, onPhone, ...tempAttachments],
+  };
   await save(form(answer));
   expect(waiting()[0].answers![0].attachments).toEqual([kept]);
   expect(app.store.getState().toastMessage).toBe('networkService.offlineFormSaveMsg');
