@@ -16,13 +16,17 @@ const aims = {
   'Longest task while its lists load (ms)': 50,
   'Longest task when the sites open (ms)': 50,
   'Longest task when the settings open (ms)': 50,
+  'Form of 300 questions ready after (ms)': 300,
+  'Answer shown after (ms)': 50,
+  'Longest task while its questions scroll by (ms)': 50,
 };
 type Measures = Record<keyof typeof aims, number>;
 
 const sandbox = await startSandbox(0);
 try {
   const rounds: Measures[] = [];
-  while (rounds.length < ROUNDS) rounds.push(await measure(sandbox.addresses.kelvo.browser));
+  const { browser, phone } = sandbox.addresses.kelvo;
+  while (rounds.length < ROUNDS) rounds.push({ ...(await measure(browser)), ...(await measureForm(phone)) });
   for (const [name, aim] of Object.entries(aims)) {
     const values = rounds.map(round => round[name as keyof Measures]).sort((one, other) => one - other);
     const median = Math.round(values[Math.floor(ROUNDS / 2)]);
@@ -32,7 +36,7 @@ try {
   sandbox.close();
 }
 
-async function measure(address: string): Promise<Measures> {
+async function measure(address: string) {
   const browser = await chromium.launch({ executablePath: findChromium() });
   try {
     const page = await UnwatchedPage.open(browser, SLOWDOWN);
@@ -43,12 +47,7 @@ async function measure(address: string): Promise<Measures> {
     await wait(5000);
     const startTask = await page.evaluate(longestTaskSince, 0);
 
-    await page.type('input[type=email]', 'grace.tan@meridian.example');
-    await page.type('input[type=password]', 'kelvo-demo');
-    await page.until(() => document.querySelector('form ion-button[expand=block]:not([disabled])') !== null);
-    const signIn = await page.evaluate(tap, 'form ion-button', 'SIGN IN');
-    const firstPageAt = await page.until(() => !document.querySelector('app-login') && performance.now());
-    await wait(8000);
+    const { signIn, firstPageAt } = await signInToLargest(page);
     return {
       'Sign-in page can be used after (ms)': usableAfter,
       'Kilobytes over the wire until then': bytes / 1000,
@@ -61,6 +60,66 @@ async function measure(address: string): Promise<Measures> {
   } finally {
     await browser.close();
   }
+}
+
+async function signInToLargest(page: UnwatchedPage) {
+  await page.type('input[type=email]', 'grace.tan@meridian.example');
+  await page.type('input[type=password]', 'kelvo-demo');
+  await page.until(() => document.querySelector('form ion-button[expand=block]:not([disabled])') !== null);
+  const signIn = await page.evaluate(tap, 'form ion-button', 'SIGN IN');
+  const firstPageAt = await page.until(() => !document.querySelector('app-login') && performance.now());
+  await wait(8000);
+  return { signIn, firstPageAt };
+}
+
+/** On a phone, where a tap on a notification opens a form. */
+async function measureForm(address: string) {
+  const browser = await chromium.launch({ executablePath: findChromium() });
+  try {
+    const page = await UnwatchedPage.open(browser, SLOWDOWN);
+    await page.goto(address);
+    await page.until(() => document.querySelector('input[type=email]') !== null);
+    await signInToLargest(page);
+    const opened = await page.evaluate(openForm, '30499');
+    const readyAt = await page.until(
+      () => /Quarterly/.test(document.querySelector('app-dynamic-form ion-title')?.textContent ?? '') && performance.now(),
+    );
+    await wait(2000);
+    const answered = await page.evaluate(() => {
+      const start = performance.now();
+      document.querySelector<HTMLElement>('app-yes-no-component [role=radio]')!.click();
+      return start;
+    });
+    const shownAt = await page.until(
+      () => document.querySelector('app-yes-no-component [aria-checked=true]') && performance.now(),
+    );
+    await wait(2000);
+    const scrolled = await page.evaluate(scrollThrough);
+    return {
+      'Form of 300 questions ready after (ms)': readyAt - opened,
+      'Answer shown after (ms)': shownAt - answered,
+      'Longest task while its questions scroll by (ms)': await page.evaluate(longestTaskSince, scrolled),
+    };
+  } finally {
+    await browser.close();
+  }
+}
+
+function openForm(formId: string): number {
+  const start = performance.now();
+  window.phone.push({ type: 'Escalation', formId }, true);
+  return start;
+}
+
+/** As fast as a finger can. */
+async function scrollThrough(): Promise<number> {
+  const start = performance.now();
+  const list = document.querySelector('cdk-virtual-scroll-viewport')!;
+  while (list.scrollTop + list.clientHeight < list.scrollHeight - 1) {
+    list.scrollBy(0, 250);
+    await new Promise(requestAnimationFrame);
+  }
+  return start;
 }
 
 async function openFromMenu(page: UnwatchedPage, name: string): Promise<number> {
