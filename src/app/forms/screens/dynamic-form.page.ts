@@ -177,6 +177,7 @@ export class DynamicFormPage {
   });
 
   private readonly viewport = viewChild(CdkVirtualScrollViewport);
+  private readonly searchbar = viewChild(IonSearchbar);
   /** Shown once it has been drawn. */
   private rowToShow = '';
 
@@ -197,6 +198,7 @@ export class DynamicFormPage {
       });
       if (this.rowToShow) setTimeout(() => this.showRow(), 500);
     });
+    effect(async () => (await this.searchbar()?.getInputElement())?.focus());
     inject(DestroyRef).onDestroy(() => this.close());
   }
 

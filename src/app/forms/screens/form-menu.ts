@@ -122,9 +122,10 @@ export class FormMenu {
     await this.navController.navigateForward('report-form-instance-list', { state });
   }
 
-  async presentScore({ form, actualScore, numMandatoryQuestions }: FormAndInstance): Promise<void> {
+  async presentScore({ form, actualScore, isSavedOffline, numMandatoryQuestions }: FormAndInstance): Promise<void> {
     const { networkStatus, previousPage } = this.store.getState();
-    if (!networkStatus) {
+    // only the server knows the score
+    if (!networkStatus || isSavedOffline) {
       await this.popUpService.showAlert({
         header: 'No Network connection',
         message: 'A network connection is required to calculate quiz results.',
@@ -209,6 +210,7 @@ export class FormMenu {
   private async chooseSite(): Promise<Site | undefined> {
     const load = async () => (await import('../../sites/site-select-list.component')).SiteSelectListComponent;
     const currentSite = this.store.getState().siteState.selectedSite;
-    return (await this.modals.open<Site>('Select site', load, { confirmWithFooter: true, currentSite })).data;
+    const { data } = await this.modals.open<Site | null>('Select site', load, { confirmWithFooter: true, currentSite });
+    return data ?? undefined;
   }
 }

@@ -1,5 +1,5 @@
 import { CdkVirtualForOf, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
-import { Component, computed, effect, inject, signal } from '@angular/core';
+import { Component, computed, effect, inject, linkedSignal, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonHeader } from '@ionic/angular/ion-header';
@@ -85,28 +85,12 @@ export class SavedFormInstancesPage {
   protected readonly isLoading = this.store.selectSignal(
     ({ formState: { isLoadingData } }) => isLoadingData.loadingForms || isLoadingData.loadingFormInstances,
   );
-  /** The page lies under another one: its rows are not needed. */
+  /** The page lies under another one: its rows stay as they are, for the user to come back to the same place. */
   private readonly isCovered = signal(false);
 
-  protected readonly rows = computed((): SavedFormRow[] => {
-    if (this.isCovered()) return [];
-    const site = this.selectedSite();
-    const forms = (this.loaded() ?? [])
-      .filter(
-        form =>
-          !form.pinnedInstance &&
-          (!form.initialFormId || form.initialFormId !== this.checkInFormId()) &&
-          (!site || form.siteId === site.siteId),
-      )
-      .map(form => toSavedForm(form, this.categories()));
-    return buildSavedFormRows(forms, {
-      ...this.weeks,
-      range: this.range(),
-      category: this.category(),
-      searchTerm: this.searchTerm(),
-      createdByStaffId: this.showMyFormOnly() ? (this.circumstances.userState.user?.staffId ?? -1) : null,
-      hidesComplete: this.hidesComplete(),
-    });
+  protected readonly rows = linkedSignal<SavedFormRow[] | null, SavedFormRow[]>({
+    source: () => (this.isCovered() ? null : this.buildRows()),
+    computation: (rows, former) => rows ?? former?.value ?? [],
   });
   private readonly zoom = readZoomScale();
   protected readonly heights = computed(() =>
@@ -183,6 +167,26 @@ export class SavedFormInstancesPage {
 
   protected openReports(): void {
     void this.navController.navigateForward('report-form-list');
+  }
+
+  private buildRows(): SavedFormRow[] {
+    const site = this.selectedSite();
+    const forms = (this.loaded() ?? [])
+      .filter(
+        form =>
+          !form.pinnedInstance &&
+          (!form.initialFormId || form.initialFormId !== this.checkInFormId()) &&
+          (!site || form.siteId === site.siteId),
+      )
+      .map(form => toSavedForm(form, this.categories()));
+    return buildSavedFormRows(forms, {
+      ...this.weeks,
+      range: this.range(),
+      category: this.category(),
+      searchTerm: this.searchTerm(),
+      createdByStaffId: this.showMyFormOnly() ? (this.circumstances.userState.user?.staffId ?? -1) : null,
+      hidesComplete: this.hidesComplete(),
+    });
   }
 
   private hideComplete(isHidden: boolean): void {
