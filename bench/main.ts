@@ -82,7 +82,8 @@ async function measureForm(address: string) {
     await signInToLargest(page);
     const opened = await page.evaluate(openForm, '30499');
     const readyAt = await page.until(
-      () => /Quarterly/.test(document.querySelector('app-dynamic-form ion-title')?.textContent ?? '') && performance.now(),
+      () =>
+        /Quarterly/.test(document.querySelector('app-dynamic-form ion-title')?.textContent ?? '') && performance.now(),
     );
     await wait(2000);
     const answered = await page.evaluate(() => {
