@@ -33,5 +33,5 @@ window.fetch = async (request, options) => {
 const open = XMLHttpRequest.prototype.open as (method: string, address: string | URL, ...rest: unknown[]) => void;
 XMLHttpRequest.prototype.open = function (method: string, address: string | URL, ...rest: unknown[]) {
   // browsers refuse to connect to this port
-  open.call(this, method, isCutOff(address) ? 'http://localhost:1' : address, ...rest);
+  open.call(this, method, isCutOff(address) ? 'https://localhost:1' : address, ...rest);
 };
