@@ -1,0 +1,125 @@
+import { expect, type Page } from '@playwright/test';
+import type { Form } from '../src/app/forms/engine/form';
+import { SandboxServer } from './sandbox-server.ts';
+import { test } from './sandbox-test.ts';
+import { SignInPage } from './sign-in-page.ts';
+
+const delivery = 10_014;
+const quiz = 10_015;
+
+async function signIn(page: Page, address: string): Promise<void> {
+  await page.goto(address);
+  await new SignInPage(page).signIn('maya.reid@harbourworks.example');
+  await expect(page).toHaveURL(/home$/);
+}
+
+/** As a tap on the notification of a form does. */
+const openNew = (page: Page, formId: number) =>
+  page.evaluate(id => window.phone.push({ type: 'Escalation', formId: id }, true), String(formId));
+
+/** The forms as the server sends them, but for one. */
+const changeForm = (page: Page, formId: number, change: (form: Form) => void) =>
+  page.route('**/api/forms/organisation/*', async route => {
+    const response = await route.fetch();
+    const forms: Form[] = await response.json();
+    forms.filter(form => form.formId === formId).forEach(change);
+    await route.fulfill({ response, json: forms });
+  });
+
+const card = (page: Page, question: string) => page.locator('app-question-row', { hasText: question });
+const choose = (page: Page, question: string, choice: string) =>
+  card(page, question).getByRole('radio', { name: choice, exact: true }).click();
+
+async function chooseInMenu(page: Page, label: string): Promise<void> {
+  await page.locator('app-dynamic-form ion-header').getByRole('button', { name: 'More' }).click();
+  await page.getByRole('button', { name: label }).click();
+}
+
+async function savedForms(server: SandboxServer) {
+  const posts = (await server.requests('/api/formInstances')).filter(({ method }) => method === 'POST');
+  return posts.map(({ body }) => body as { formId: number; isComplete?: boolean; answers: { answerText?: string }[] });
+}
+
+test('a saved form is sent by e-mail, and serves as a template for as many as are needed', async ({
+  page,
+  request,
+  addresses,
+}) => {
+  const server = new SandboxServer(request, addresses.kelvo.phone);
+  await changeForm(page, delivery, form => (form.repeatForm = true));
+  await signIn(page, addresses.kelvo.phone);
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.getByText('Saved Forms', { exact: true }).click();
+  await page.getByRole('button', { name: 'Options' }).click();
+  await page.getByText('Only My Forms').click();
+  const saved = page.locator('app-saved-form-instances .saved', { hasText: 'Delivery to site' });
+  const list = page.locator('app-saved-form-instances cdk-virtual-scroll-viewport');
+  await expect(async () => {
+    await list.evaluate(list => list.scrollBy(0, 300));
+    await expect(saved).toBeInViewport({ timeout: 300 });
+  }).toPass();
+  await saved.click();
+
+  await chooseInMenu(page, 'Email this form');
+  await page.getByPlaceholder('Email address').fill('office@harbourworks.example');
+  await page.getByRole('button', { name: 'Send' }).click();
+  await expect(page.getByText('Email sent.')).toBeVisible();
+
+  await chooseInMenu(page, 'Use as template');
+  const sites = page.locator('app-site-select-list');
+  await sites.getByRole('button', { name: 'Cancel' }).click();
+  await expect(sites).toBeHidden();
+  await chooseInMenu(page, 'Use as template');
+  await sites.getByText('Onewa Road Drainage').click();
+  await sites.getByRole('button', { name: 'Next' }).click();
+  await expect(page.getByText('NEW FROM TEMPLATE')).toBeVisible();
+  await page.getByRole('button', { name: 'Save Final' }).click();
+
+  await page.getByRole('button', { name: 'Repeat' }).click();
+  await expect(page.getByRole('button', { name: '0/2 Save Draft' })).toBeVisible();
+  await page.locator('app-dynamic-form ion-back-button').click();
+  await expect(saved).toBeInViewport();
+  expect(await savedForms(server)).toMatchObject([
+    { formId: delivery, siteName: 'Onewa Road Drainage' },
+    { formId: delivery, siteName: 'Onewa Road Drainage', isComplete: true },
+  ]);
+});
+
+test('a quiz ends with its score, and shows the right answers for good', async ({ page, request, addresses }) => {
+  const server = new SandboxServer(request, addresses.kelvo.phone);
+  await changeForm(page, quiz, form => (form.questions = form.questions.slice(1)));
+  await signIn(page, addresses.kelvo.phone);
+  await openNew(page, quiz);
+  await choose(page, 'hanging load', 'YES');
+  await page.getByRole('button', { name: 'Save Final' }).click();
+  const score = page.locator('app-round-progress');
+  await expect(score).toContainText('0%');
+  await score.getByRole('button', { name: 'Close' }).click();
+  await expect(card(page, 'hanging load')).toContainText('Correct Answer:No');
+  await expect(page.getByRole('button', { name: 'Save Final' })).toBeDisabled();
+  await page.locator('app-dynamic-form ion-back-button').click();
+  await expect(page).toHaveURL(/home$/);
+  expect(await savedForms(server)).toHaveLength(2);
+});
+
+test('in a browser, an answer that the server refused stays and goes with the next one', async ({
+  page,
+  request,
+  addresses,
+}) => {
+  const server = new SandboxServer(request, addresses.kelvo.browser);
+  await signIn(page, addresses.kelvo.browser);
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.getByText('Saved Forms', { exact: true }).click();
+  await page.locator('.saved', { hasText: 'Site opening walk' }).first().click();
+  await server.fail({ method: 'POST', path: '/api/formInstances', status: 500 });
+  const isTold = () => page.waitForEvent('dialog').then(alert => alert.accept());
+  await Promise.all([isTold(), choose(page, 'Fences', 'NO')]);
+  await Promise.all([isTold(), page.locator('app-dynamic-form ion-back-button').click()]);
+  await expect(card(page, 'Fences').getByRole('radio', { name: 'NO' })).toBeChecked();
+  await server.fail();
+  await page.locator('app-dynamic-form ion-back-button').click();
+  await expect(page.getByText('Site opening walk has been saved')).toBeVisible();
+  await expect(page).toHaveURL(/saved-form-instance-list$/);
+  expect((await savedForms(server)).at(-1)?.answers).toMatchObject([{ answerText: 'No' }]);
+});
