@@ -6,12 +6,8 @@ import type { Edition } from './demo-accounts.ts';
 
 export type Platform = 'browser' | 'phone';
 
-/** Plays the native side. Scripts that a script adds run in their order, so it has run when the app begins. */
-const phoneScript = `<script>
-  document.head.append(
-    Object.assign(document.createElement('script'), { type: 'module', async: false, src: '/sandbox/phone/phone.ts' }),
-  );
-</script>`;
+/** Plays the native side, from before the app begins. */
+const phoneScript = '<script src="/sandbox/phone/phone.js"></script>';
 
 /** On a phone the SQL engine is no part of the page. */
 const withSqlEngine = (page: string) => page.replaceAll(/(default|script)-src/g, "$& 'wasm-unsafe-eval'");

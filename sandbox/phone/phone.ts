@@ -1,7 +1,9 @@
 // Plays the Android side of the app in an ordinary browser window. The page loads it before the app, which finds the
 // same bridge, plugins and answers as on a phone; `window.phone` is for whoever holds the phone.
 import './android-bridge.ts';
-import './native-bridge.js';
+// Capacitor's own half of the bridge, which every Android app loads before its page: it turns the calls of the plugins
+// into messages to `window.androidBridge`
+import '@capacitor/android/capacitor/src/main/assets/native-bridge.js';
 import { back, openUrl, pause, resume } from './app-life.ts';
 import { show } from './camera.ts';
 import { change } from './circumstances.ts';
