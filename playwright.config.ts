@@ -4,7 +4,6 @@ import { findChromium } from './scripts/find-chromium.ts';
 export default defineConfig({
   testDir: 'e2e',
   fullyParallel: true,
-  workers: 4,
   // a journey takes seconds, ten times as many on a machine with little to spare
   timeout: 120_000,
   expect: { timeout: 30_000 },
@@ -16,7 +15,7 @@ export default defineConfig({
     viewport: { width: 390, height: 844 },
     locale: 'en-NZ',
     timezoneId: 'Pacific/Auckland',
-    trace: 'retain-on-failure',
+    trace: 'on-first-retry',
     screenshot: 'only-on-failure',
   },
   projects: [

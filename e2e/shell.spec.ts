@@ -167,17 +167,16 @@ test("the browser's Back closes what lies over a page, and loses nothing typed",
 
 test('a page whose code cannot be fetched says so, and opens with the next try', async ({ page, addresses }) => {
   const failure = question(page, 'We found a problem');
-  let isCutOff = true;
   await page.route('**/*.js', async route => {
     const response = await route.fetch();
     const isSettings = (await response.text()).includes('app-settings');
-    await (isSettings && isCutOff ? route.abort() : route.fulfill({ response }));
+    await (isSettings ? route.abort() : route.fulfill({ response }));
   });
   await signInToKelvo(page, addresses.kelvo.browser);
   await openMenu(page);
   await page.getByText('Settings', { exact: true }).click();
   await expect(failure).toContainText('This page could not be opened.');
-  isCutOff = false;
+  await page.unrouteAll({ behavior: 'wait' });
   await failure.getByRole('button', { name: 'Try again' }).click();
   await expect(page).toHaveURL(/settings$/);
   await expect(page.getByRole('checkbox', { name: 'Use miles' })).toBeVisible();

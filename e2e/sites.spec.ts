@@ -157,8 +157,10 @@ test('a visit begun without a network is uploaded and then ended as the same one
     return requests.filter(({ method }) => method === 'POST').flatMap(({ body }) => body);
   };
   await signIn(page, address);
+  const checkIn = page.getByRole('button', { name: 'Check In' });
+  await expect(checkIn).toBeVisible();
   await page.evaluate(() => window.phone.network('none'));
-  await page.getByRole('button', { name: 'Check In' }).click();
+  await checkIn.click();
   await question(page, 'Distance Warning').getByRole('button', { name: 'Yes' }).click();
   await expect(page.getByRole('button', { name: 'Check Out' })).toBeVisible();
   expect(await sentVisits()).toEqual([]);
@@ -166,7 +168,7 @@ test('a visit begun without a network is uploaded and then ended as the same one
   await page.evaluate(() => window.phone.network('wifi'));
   await expect(page.getByText('1 form(s) have been uploaded to the server.')).toBeVisible({ timeout: 15_000 });
   await page.getByRole('button', { name: 'Check Out' }).click();
-  await expect(page.getByRole('button', { name: 'Check In' })).toBeVisible();
+  await expect(checkIn).toBeVisible();
   expect(await sentVisits()).toEqual([
     expect.not.objectContaining({ isComplete: true }),
     expect.objectContaining({ isComplete: true, formInstanceId: expect.any(Number) }),

@@ -203,7 +203,7 @@ export const formInstanceCalls: Calls = {
       .map(listed);
   },
 
-  'GET /api/forminstances/latestInduction': call =>
+  'GET /api/formInstances/latestInduction': call =>
     instancesOf(call).find(
       ({ initialFormId, createdByStaffId }) =>
         initialFormId === systemForms.siteInduction && createdByStaffId === call.user.staffId,
