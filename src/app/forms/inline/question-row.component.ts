@@ -98,6 +98,8 @@ export class QuestionRowComponent {
     if (answerType === Configuration.RESOURCE_LIST_SELECT_ANSWER_TYPE && canHaveMultipleAnswers) return 'default';
     return CARDS[answerType as keyof typeof CARDS] ?? 'default';
   });
+  /** A quiz that waits on the device has been finished, but the server has not seen its answers. */
+  protected readonly isMarked = computed(() => !!this.form().showCorrectAnswers && !this.form().isSavedOffline);
   protected readonly isInstruction = computed(() => this.row().answerType === Configuration.INSTRUCTIONS_ANSWER_TYPE);
   protected readonly isPresetResource = computed(
     () => this.row().answerType === Configuration.SELECTED_RESOURCE_ANSWER_TYPE,
