@@ -55,7 +55,10 @@ test('every answer is saved at once, and the last one lets the form be finished'
   await expect(page.getByRole('button', { name: '3/4 Save Draft' })).toBeVisible();
 
   await card(page, 'Signature').click();
-  const sheet = (await page.getByLabel('Draw your signature here').boundingBox())!;
+  const paper = page.getByLabel('Draw your signature here');
+  // it has come to rest by then
+  await paper.hover();
+  const sheet = (await paper.boundingBox())!;
   await page.mouse.move(sheet.x + 40, sheet.y + 60);
   await page.mouse.down();
   await page.mouse.move(sheet.x + 140, sheet.y + 30, { steps: 5 });

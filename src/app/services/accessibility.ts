@@ -33,10 +33,14 @@ export class Accessibility {
       const layer = layerOf(event);
       if (layer === topLayer()) this.lastFocus.set(layer, event.composedPath()[0] as HTMLElement);
     });
-    // what the user left long ago, such as a field with its keyboard, is not where an overlay was opened
-    document.addEventListener('pointerdown', event => {
-      if (document.activeElement === document.body) this.lastFocus.delete(layerOf(event));
-    });
+    // a field that the user has tapped away from stays left: on a phone its keyboard would come back, too
+    document.addEventListener(
+      'click',
+      event => {
+        if (document.activeElement === document.body) this.lastFocus.delete(layerOf(event));
+      },
+      true,
+    );
     document.addEventListener('keydown', event => {
       if (event.key === 'Tab') skipSearchButtons(event);
       if (event.key === 'Escape' && !event.repeat) leaveOverlay();

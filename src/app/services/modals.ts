@@ -10,6 +10,14 @@ export class Modals {
   private readonly modalController = inject(ModalController);
   private isOpening = false;
 
+  constructor() {
+    // a page takes taps and keys from its first picture on, not only once it has come to rest
+    document.addEventListener('ionModalWillPresent', ({ target }) => {
+      this.isOpening = false;
+      (target as HTMLElement).focus();
+    });
+  }
+
   /**
    * Answers what the page was closed with, once it has gone. The label is what a screen reader calls it.
    * Its code may take a moment to arrive: what is tapped meanwhile opens nothing, as if that had been closed at once.
