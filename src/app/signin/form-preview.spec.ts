@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { convertToParamMap, provideRouter } from '@angular/router';
+import { convertToParamMap } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { of } from 'rxjs';
 import { expect, it, vi } from 'vitest';
@@ -27,7 +27,6 @@ it.each([
   TestBed.configureTestingModule({
     providers: [
       deviceAndServer,
-      provideRouter([{ path: 'dynamic-form', children: [] }]),
       { provide: NavController, useValue: { navigateForward } },
     ],
   });

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { type ParamMap, Router } from '@angular/router';
+import type { ParamMap } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { filter, firstValueFrom } from 'rxjs';
 import { FormActions } from '../forms/engine/form-actions';
@@ -14,7 +14,6 @@ export class FormPreview {
   private readonly formActions = inject(FormActions);
   private readonly formService = inject(FormService);
   private readonly navController = inject(NavController);
-  private readonly router = inject(Router);
   private readonly store = inject(AppStore);
 
   async show(link: ParamMap): Promise<void> {
@@ -50,8 +49,6 @@ export class FormPreview {
   }
 
   private open(formId: number): void {
-    // nothing opens before the app has the page
-    if (!this.router.config.some(({ path }) => path === 'dynamic-form')) return;
     this.formActions.setAnswerDate(this.formService.getAnswerDate());
     this.formActions.openFormAndInstance(formId, null, null, false, null, null, true);
     void this.navController.navigateForward('/dynamic-form');

@@ -7,14 +7,17 @@ export class UnsavedChanges {
   private readonly alertController = inject(AlertController);
 
   /** True when the user gives the changes up. */
-  async mayBeLost(): Promise<boolean> {
+  async mayBeLost(
+    message = 'You have edited some data. Are you sure you want to leave?',
+    [stay, leave] = ['No', 'Yes'],
+  ): Promise<boolean> {
     const alert = await this.alertController.create({
       header: 'Unsaved Changes',
-      message: 'You have edited some data. Are you sure you want to leave?',
+      message,
       backdropDismiss: false,
       buttons: [
-        { text: 'No', role: 'cancel' },
-        { text: 'Yes', role: 'confirm' },
+        { text: stay, role: 'cancel' },
+        { text: leave, role: 'confirm' },
       ],
     });
     await alert.present();

@@ -97,7 +97,9 @@ export class NoteInputComponent {
   }
 
   protected async dismiss(): Promise<void> {
-    if (!this.changesMade() || (await this.unsavedChanges.mayBeLost())) await this.modalController.dismiss();
+    const question = 'You have unsaved changes. Are you sure you want to close?';
+    const mayClose = !this.changesMade() || (await this.unsavedChanges.mayBeLost(question, ['Cancel', 'Close']));
+    if (mayClose) await this.modalController.dismiss();
   }
 
   protected update(): void {

@@ -150,9 +150,9 @@ export class FormService {
   /** Also a form that is not in use. Null when neither the server nor the device has it. */
   retrieveFormDetail(formId: number, organisationId?: number): Observable<Form | null> {
     const organisation = organisationId ? `?organisationId=${organisationId}` : '';
-    return this.ask(`/api/forms/detail/${formId}${organisation}`, records.form, 4 * SECONDS).pipe(
+    return this.ask(`/api/forms/detail/${formId}${organisation}`, oneOrNone(records.form), 4 * SECONDS).pipe(
       map(reply => {
-        if (reply) return reply;
+        if (reply?.length) return reply[0];
         return this.store.getState().formState.availableForms?.find(form => form.formId === formId) ?? null;
       }),
     );
@@ -228,9 +228,9 @@ export class FormService {
   }
 
   retrieveCheckInOutFormDetail(formId: number): Observable<Form | null> {
-    return this.ask(`/api/forms/detail/${formId}`, records.form).pipe(
+    return this.ask(`/api/forms/detail/${formId}`, oneOrNone(records.form)).pipe(
       switchMap(async reply => {
-        if (reply) return reply;
+        if (reply?.length) return reply[0];
         // the copy outlives a sign-out, and another organisation has another form
         const stored = await this.offlineService.getCheckInOutForm();
         return stored?.formId === formId ? stored : null;

@@ -5,6 +5,7 @@ import { PopoverController } from '@ionic/angular/popover-controller';
 import { StaffModel } from '../../people/staff-model';
 import { FormReportActions } from '../../reports/form-report-actions';
 import { Logger, LogLevel } from '../../services/logger';
+import { hasPage } from '../../services/has-page';
 import { Modals } from '../../services/modals';
 import { PopUpService } from '../../services/pop-up-service';
 import { LocalSettingsService } from '../../settings/local-settings-service';
@@ -50,6 +51,7 @@ export class FormMenu {
   readonly matchingReport = computed(() =>
     this.reports()?.find(({ reportDetail }) => reportDetail?.formId === this.open()?.form.formId),
   );
+  readonly hasReports = hasPage('report-form-instance-list');
   private titleTaps = 0;
 
   constructor() {
@@ -81,7 +83,7 @@ export class FormMenu {
       },
       { value: 'search', label: 'Search answers', icon: 'assets/icon/mdi/search.svg' },
       { value: 'details', label: 'Details', icon: 'assets/icon/mdi/info.svg' },
-      ...(isOZT
+      ...(isOZT || !this.hasReports
         ? []
         : [
             {

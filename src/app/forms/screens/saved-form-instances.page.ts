@@ -10,6 +10,7 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { PopoverController } from '@ionic/angular/popover-controller';
+import { hasPage } from '../../services/has-page';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
 import { editionOf } from '../../store/edition';
@@ -59,6 +60,8 @@ export class SavedFormInstancesPage {
   private readonly popoverController = inject(PopoverController);
   private readonly store = inject(AppStore);
 
+  protected readonly hasLibrary = hasPage('ad-hoc');
+  protected readonly hasReports = hasPage('report-form-list');
   private readonly circumstances = this.store.getState();
   private readonly startOfWeekDay = this.circumstances.organisationState?.startOfWeekDay ?? 0;
   private readonly dateRanges = inject(DateRangeService);
