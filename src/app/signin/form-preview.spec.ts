@@ -25,10 +25,7 @@ it.each([
 ])('answers the link $link once somebody has signed in', async ({ link, opens, says }) => {
   const navigateForward = vi.fn();
   TestBed.configureTestingModule({
-    providers: [
-      deviceAndServer,
-      { provide: NavController, useValue: { navigateForward } },
-    ],
+    providers: [deviceAndServer, { provide: NavController, useValue: { navigateForward } }],
   });
   server.reply$ = of(null);
   server.replies['/api/forms/detail/2'] = of({ formId: 2, questions: [] });
