@@ -3,6 +3,7 @@ import { Hono } from 'hono';
 import { cors } from 'hono/cors';
 import { getPath } from 'hono/utils/url';
 import { Refusal } from './call.ts';
+import { catalogueRoutes } from './catalogue.ts';
 import { controlRoutes } from './controls.ts';
 import type { EditionServer } from './edition-server.ts';
 import { applyFaults } from './faults.ts';
@@ -45,6 +46,7 @@ export function createOrigin(server: EditionServer, platform: Platform) {
   app.use(applyFaults(server));
   app.route('/', identityRoutes(server));
   app.route('/', mapRoutes());
+  app.route('/', catalogueRoutes());
   app.route(regionPaths.home, restRoutes(server, 'home'));
   app.route(regionPaths.abroad, restRoutes(server, 'abroad'));
   app.all('/api/*', c => c.json({ error: `There is no ${c.req.method} ${c.req.path} yet` }, 404));

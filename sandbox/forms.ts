@@ -8,7 +8,7 @@ import { makeEquipment } from './equipment.ts';
 import { everyAnswerType, quarterlyAudit } from './every-answer-type.ts';
 import { type FormSketch, formSketches } from './form-sketches.ts';
 import { idsIn } from './ids.ts';
-import { makeResources } from './library.ts';
+import { makeLibrary } from './library.ts';
 import { resourceType } from './library-sketches.ts';
 import { supplierSketches } from './people-sketches.ts';
 
@@ -38,7 +38,9 @@ export function makeForms(organisation: DemoOrganisation): { forms: OwnedForm[];
   const choices: Choices = {
     equipments: makeEquipment(organisation).equipments,
     supplier: { id: firstId, name: supplierSketches[edition][0].name },
-    foodItem: makeResources(organisation).find(({ resourceTypeId }) => resourceTypeId === resourceType.foodItem),
+    foodItem: makeLibrary(organisation).resources.find(
+      ({ resourceTypeId }) => resourceTypeId === resourceType.foodItem,
+    ),
   };
   return {
     forms,

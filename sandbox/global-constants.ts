@@ -3,7 +3,7 @@ import type { Edition } from './demo-accounts.ts';
 import { hazardBoardQuestionId, systemForms } from './demo-organisation.ts';
 import type { Region } from './organisation-sketches.ts';
 
-export const globalConstants = (edition: Edition, region: Region): GlobalConstant => ({
+export const globalConstants = (edition: Edition, region: Region, origin: string): GlobalConstant => ({
   product: edition === 'kelvo' ? 'KELVO_PRO' : 'OSTREL_PRO',
   country: region === 'home' ? 'NZ' : 'AU',
   dailyPrestartInitialFormId: systemForms.dailyPrestart,
@@ -24,4 +24,5 @@ export const globalConstants = (edition: Edition, region: Region): GlobalConstan
   googlePlayURL: `https://apps.${edition}.example/android`,
   certificateResourceType: 5,
   faultReasonResourceType: 6,
+  drovanProductUrl: edition === 'ostrel' ? `${origin}/catalogue/articles` : undefined,
 });

@@ -25,6 +25,8 @@ export type ResourceSketch = Partial<Resource> & {
   expiresIn?: number;
   /** It belongs to the organisation's first site. */
   isForSite?: boolean;
+  /** What kind of file it has; a PDF when absent, unless it is a link. */
+  file?: 'image/svg+xml' | 'video/mp4' | 'none';
 };
 
 /** A folder or a playlist, and what is in it. */
@@ -32,6 +34,8 @@ interface Holder {
   name: string;
   holds: ResourceSketch[];
   userGroup?: string;
+  /** The folder before it holds it. */
+  isWithin?: boolean;
 }
 
 interface Library {
@@ -45,6 +49,8 @@ interface Library {
   correctiveActions: [name: string, formTypeIds: string][];
   /** Each plays documents of the folders. */
   playlists: Holder[];
+  /** Comes last, so that the ids of the others stay. */
+  more: Holder[];
 }
 
 export const libraries: ByEdition<Library> = {
@@ -94,6 +100,51 @@ export const libraries: ByEdition<Library> = {
         userGroup: 'Carpenters',
         holds: [{ name: 'Emergency response plan' }, { name: 'Working at height: the basics' }],
       },
+      {
+        name: 'Leading a site',
+        userGroup: 'Site managers',
+        holds: [
+          { name: 'Site safety plan' },
+          { name: 'Emergency response plan' },
+          { name: 'Working at height: the basics' },
+        ],
+      },
+    ],
+    more: [
+      {
+        name: 'Plant and lifting',
+        holds: [
+          { name: 'Hand signals for crane work', categories: '4', file: 'image/svg+xml' },
+          {
+            name: 'Slinging a load',
+            categories: '4',
+            file: 'video/mp4',
+            description: 'Four ways, and when to use which',
+          },
+          { name: 'Excavator pre-start, step by step', categories: '0' },
+        ],
+      },
+      {
+        name: 'Load charts',
+        isWithin: true,
+        holds: [
+          { name: 'Crane 2, 40 t', categories: '1', file: 'image/svg+xml' },
+          { name: 'Telehandler, 4 t', categories: '1', approvalStatus: 'In Progress' },
+        ],
+      },
+      {
+        name: 'Who to call',
+        holds: [
+          {
+            name: 'Weather warnings',
+            url: 'https://weather.example/warnings',
+            description: 'Wind over 40 km/h stops the cranes',
+          },
+          { name: 'Underground services, before you dig', url: 'https://beforeudig.example' },
+          { name: 'Old intranet page', url: 'intranet/safety' },
+          { name: 'Radio channels', file: 'none', description: 'Site 4, cranes 7, emergency 1' },
+        ],
+      },
     ],
   },
   ostrel: {
@@ -139,6 +190,34 @@ export const libraries: ByEdition<Library> = {
         name: 'New in the kitchen',
         userGroup: 'Kitchen',
         holds: [{ name: 'Cooking and cooling' }, { name: 'Talking to guests about allergens' }],
+      },
+      {
+        name: 'Running a shift',
+        userGroup: 'Managers',
+        holds: [{ name: 'Cleaning schedule' }, { name: 'Recall procedure' }, { name: 'Cooking and cooling' }],
+      },
+    ],
+    more: [
+      {
+        name: 'Recipes',
+        holds: [
+          { name: 'Béarnaise sauce, held warm', categories: '0' },
+          { name: 'Plating the chowder', categories: '4', file: 'image/svg+xml' },
+          { name: 'Filleting a salmon', categories: '4', file: 'video/mp4' },
+        ],
+      },
+      {
+        name: 'Spring menu',
+        isWithin: true,
+        holds: [{ name: 'Asparagus with egg', categories: '0', approvalStatus: 'In Progress' }],
+      },
+      {
+        name: 'Who to call',
+        holds: [
+          { name: 'Product recalls', url: 'https://recalls.example/food', description: 'Look here every Monday' },
+          { name: 'Old intranet page', url: 'intranet/kitchen' },
+          { name: 'Refrigeration, day and night', file: 'none', description: '+64 9 555 0119' },
+        ],
       },
     ],
   },

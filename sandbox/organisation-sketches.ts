@@ -1,5 +1,6 @@
 import type { Organisation } from '../src/app/signin/organisation';
 import type { Site } from '../src/app/sites/site';
+import { catalogueCustomer } from './catalogue.ts';
 import type { Edition } from './demo-accounts.ts';
 import { systemForms } from './demo-organisation.ts';
 
@@ -170,6 +171,7 @@ export const sketches: Record<Edition, Record<Region, Sketch[]>> = {
         organisation: {
           name: 'Fern & Ember Hospitality Limited',
           tradingName: 'Fern & Ember',
+          ...catalogueCustomer,
           screenNudges: 'Cold food stays at 5 °C or below|Wash your hands before you log a temperature',
         },
         sites: [],

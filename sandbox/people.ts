@@ -4,7 +4,7 @@ import type { Staff } from '../src/app/people/staff';
 import { type Calls, Refusal } from './call.ts';
 import type { DemoOrganisation } from './demo-organisation.ts';
 import { newId } from './ids.ts';
-import { makeResources } from './library.ts';
+import { makeLibrary } from './library.ts';
 import { resourceType } from './library-sketches.ts';
 import { accountHolders, nameOf, type StaffSketch, staffSketches, supplierSketches } from './people-sketches.ts';
 
@@ -16,8 +16,8 @@ const fieldWorker = 3;
 const rolesThatEditStaff = [2, 4, 7, 12, 13];
 
 export function makePeople(organisation: DemoOrganisation) {
-  const resources = makeResources(organisation);
-  return { staffs: makeStaffs(organisation, resources), suppliers: makeSuppliers(organisation), resources };
+  const library = makeLibrary(organisation);
+  return { staffs: makeStaffs(organisation, library.resources), suppliers: makeSuppliers(organisation), ...library };
 }
 
 /** First those who have an account, then everybody else on the roster. PINs count up from 1001. */
@@ -109,9 +109,6 @@ function makeSuppliers({ organisationId, firstId, edition, now }: DemoOrganisati
   }));
 }
 
-/** By which names resources are searched, and what a resource keeps instead. */
-const ownerTypes: Record<string, number> = { suppliers: 3, equipments: 4, sites: 5, users: 7 };
-
 export const peopleCalls: Calls = {
   // trainings are sent only with a single person's details, for who asks for them
   'GET /api/staffs': ({ world, organisationId, query: { id, includeTrainingResources } }) =>
@@ -139,25 +136,4 @@ export const peopleCalls: Calls = {
 
   'GET /api/suppliers': ({ world, organisationId }) =>
     world.suppliers.filter(supplier => supplier.organisationId === organisationId),
-
-  'GET /api/resources': ({ world, organisationId }) =>
-    world.resources.filter(resource => resource.organisationId === organisationId),
-
-  'GET /api/resource/nextPlaylistItem': ({ world, organisationId, query }) => {
-    const ours = world.resources.filter(resource => resource.organisationId === organisationId);
-    const item = ours.find(
-      ({ resourceTypeId, parentId }) =>
-        resourceTypeId === resourceType.playlistItem && parentId === Number(query.playlistAlbumId),
-    );
-    return item && { ...item, originalResource: ours.find(({ resourceId }) => resourceId === item.originalResourceId) };
-  },
-
-  'GET /api/resource/search': ({ world, organisationId, query: { assignedTo = '', assignedToId } }) => ({
-    resources: world.resources.filter(
-      resource =>
-        resource.organisationId === organisationId &&
-        resource.parentTypeId === ownerTypes[assignedTo] &&
-        resource.parentId === Number(assignedToId),
-    ),
-  }),
 };

@@ -9,6 +9,7 @@ import { formCalls } from './forms.ts';
 import { globalConstants } from './global-constants.ts';
 import { hazardCalls } from './hazards.ts';
 import { uidOfToken } from './identity.ts';
+import { libraryCalls } from './library.ts';
 import { messageCalls } from './messages.ts';
 import type { Region } from './organisation-sketches.ts';
 import { organisationCalls } from './organisations.ts';
@@ -23,6 +24,7 @@ const calls: Calls = {
   ...userCalls,
   ...organisationCalls,
   ...peopleCalls,
+  ...libraryCalls,
   ...equipmentCalls,
   ...formCalls,
   ...formInstanceCalls,
@@ -58,7 +60,7 @@ export function restRoutes(server: EditionServer, region: Region) {
     }
   });
 
-  routes.get('/api/globalConstants', c => c.json(globalConstants(server.edition, region)));
+  routes.get('/api/globalConstants', c => c.json(globalConstants(server.edition, region, new URL(c.req.url).origin)));
 
   routes.get('/api/users', c => {
     const uid = accountOf(c);

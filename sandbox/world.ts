@@ -1,4 +1,3 @@
-import type { Attachment } from '../src/app/services/attachment';
 import type { Account } from './accounts.ts';
 import { makeBulletins } from './bulletins.ts';
 import type { DemoAccount, Edition } from './demo-accounts.ts';
@@ -6,6 +5,7 @@ import type { DemoOrganisation } from './demo-organisation.ts';
 import { makeEquipment } from './equipment.ts';
 import { makeForms } from './forms.ts';
 import { makeHazards } from './hazards.ts';
+import { libraryFiles } from './library.ts';
 import type { Message } from './messages.ts';
 import type { Sketch } from './organisation-sketches.ts';
 import { makeOrganisation } from './organisations.ts';
@@ -20,7 +20,6 @@ export type World = Lists & {
   accounts: Account[];
   messages: Message[];
   uploads: Map<string, File>;
-  attachments: Attachment[];
   now: number;
 };
 
@@ -41,7 +40,8 @@ export function makeWorld(
       organisations.flatMap(lists => lists[name as keyof Lists] as unknown[]),
     ]),
   );
-  return { ...(lists as Lists), edition, accounts, messages, uploads: new Map(), attachments: [], now };
+  const uploads = new Map(libraryFiles((lists as Lists).attachments));
+  return { ...(lists as Lists), edition, accounts, messages, uploads, now };
 }
 
 function makeLists(edition: Edition, sketch: Sketch, people: DemoAccount[], now: number) {

@@ -10,6 +10,7 @@ import { change } from './circumstances.ts';
 import { crashReports } from './crash-reports.ts';
 import './device.ts';
 import './files.ts';
+import './http.ts';
 import { connect } from './network.ts';
 import { listScheduled, tap } from './notifications.ts';
 import { moveTo } from './position.ts';

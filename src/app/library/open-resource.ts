@@ -3,12 +3,12 @@ import { firstValueFrom } from 'rxjs';
 import { AttachmentService } from '../services/attachment-service';
 import { BrowserService } from '../services/browser-service';
 import { Logger, LogLevel } from '../services/logger';
-import { NetworkService } from '../services/network-service';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
 import { AttachmentUtil } from '../ui/attachment-util';
 import type { Resource } from './resource';
+import { ResourceService } from './resource-service';
 
 const INVALID =
   "The selected resource is invalid, is no longer available or you don't have access to it. Please update the form from the web app or contact your administrator.";
@@ -20,7 +20,7 @@ export class OpenResource {
   private readonly attachmentService = inject(AttachmentService);
   private readonly attachmentUtil = inject(AttachmentUtil);
   private readonly browserService = inject(BrowserService);
-  private readonly networkService = inject(NetworkService);
+  private readonly resourceService = inject(ResourceService);
   private readonly store = inject(AppStore);
 
   /** The resource that was opened; null when there was none, which the user has been told. */
@@ -54,9 +54,7 @@ export class OpenResource {
   private async itemOf(resource: Resource): Promise<Resource | null | undefined> {
     if (resource.resourceTypeId === Configuration.PLAYLIST_ITEM_RESOURCE_TYPE_ID) return resource.originalResource;
     if (resource.resourceTypeId !== Configuration.PLAYLIST_ALBUM_RESOURCE_TYPE_ID) return resource;
-    const path = `/api/resource/nextPlaylistItem?playlistAlbumId=${resource.resourceId}`;
-    const item$ = this.networkService.get<Resource>(this.networkService.serverUrl + path);
-    return (await firstValueFrom(item$).catch(() => null))?.originalResource;
+    return firstValueFrom(this.resourceService.getNextPlaylistItem(resource.resourceId));
   }
 
   private openAddress(resource: Resource, url: string): Resource | null {

@@ -1,16 +1,21 @@
 import { inject, Injectable } from '@angular/core';
-import { filter, map, mergeMap } from 'rxjs';
+import { catchError, defer, filter, map, mergeMap, of } from 'rxjs';
+import { AttachmentService } from '../services/attachment-service';
+import { Logger, LogLevel } from '../services/logger';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppStore, type Epic } from '../store/app-store';
 import { Configuration } from '../store/configuration';
+import { DrovexService, foodItemsOf } from './drovex-service';
 import type { Resource, UnprocessedResource } from './resource';
 import { ResourceActions } from './resource-actions';
 import { ResourceService } from './resource-service';
 
 @Injectable({ providedIn: 'root' })
 export class ResourceEpics {
+  private readonly attachmentService = inject(AttachmentService);
+  private readonly drovexService = inject(DrovexService);
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly resourceActions = inject(ResourceActions);
   private readonly resourceService = inject(ResourceService);
@@ -27,6 +32,66 @@ export class ResourceEpics {
             const resources = sorted.flatMap(oneForEachCategory);
             void this.offlineService.setResources(resources);
             return this.resourceActions.resourceListLoaded(resources, sorted);
+          }),
+          whileSignedIn(this.store),
+        ),
+      ),
+    );
+
+  /** The files of what the user looks at; without news of them, those that the record came with. */
+  readonly loadResourceAttachments: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('RESOURCE_SELECT'),
+      mergeMap(({ selectedResource }) => {
+        const { resourceId, attachments } = selectedResource;
+        const isOnline = this.store.getState().networkStatus;
+        return (
+          isOnline
+            ? this.attachmentService.retrieveAttachmentDetail(Configuration.RESOURCE_PARENT_TYPE_ID, resourceId)
+            : of(null)
+        ).pipe(
+          catchError(error => {
+            Logger.log(LogLevel.ERROR, 'resource-epics', 'loadResourceAttachments', error);
+            return of(null);
+          }),
+          map(received =>
+            this.resourceActions.resourceAttachmentsLoaded(received ?? attachments ?? null, selectedResource),
+          ),
+          whileSignedIn(this.store),
+        );
+      }),
+    );
+
+  readonly searchDrovexProducts: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('RESOURCE_SEARCH_DROVAN'),
+      mergeMap(({ drovanUrl, storeId, searchTerm, departmentId, drovanUsername, drovanPassword }) =>
+        defer(() =>
+          this.drovexService.searchDrovanProducts(drovanUrl, storeId, searchTerm, drovanUsername, drovanPassword),
+        ).pipe(
+          map(reply => {
+            if (!reply) return this.resourceActions.drovanSearchError('Drovan Product Search Failed');
+            const { organisationId } = this.store.getState().organisationState!;
+            return this.resourceActions.drovanProductsLoaded(foodItemsOf(reply, departmentId, organisationId));
+          }),
+          catchError(error => {
+            Logger.log(LogLevel.ERROR, 'resource-epics', 'searchDrovexProducts', error);
+            return of(this.resourceActions.drovanSearchError('Search Error (check you are on a Drovan network)'));
+          }),
+          whileSignedIn(this.store),
+        ),
+      ),
+    );
+
+  readonly saveResourceItem: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('RESOURCE_SAVE_RESOURCE'),
+      mergeMap(({ resourceItem }) =>
+        this.resourceService.saveResourceItem(resourceItem).pipe(
+          map(saved => this.resourceActions.resourceSaved(saved)),
+          catchError(error => {
+            Logger.log(LogLevel.ERROR, 'resource-epics', 'saveResourceItem', error);
+            return of(this.resourceActions.saveResourceError(error));
           }),
           whileSignedIn(this.store),
         ),

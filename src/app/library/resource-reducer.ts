@@ -34,7 +34,11 @@ export const resourceReducer = combineReducers({
     USER_LOGOUT: () => null,
   }),
   selectedResource: leafReducer<ResourceState['selectedResource']>(null, {
-    RESOURCE_SELECT: (_, { selectedResource }) => selectedResource,
+    // without a list of files until they are asked for
+    RESOURCE_SELECT: (_, { selectedResource }) => ({
+      ...selectedResource,
+      attachments: selectedResource.attachments ?? undefined,
+    }),
     RESOURCE_ATTACHMENTS_LOADED: (selected, { resource, attachments }) =>
       selected?.resourceId === resource.resourceId ? { ...selected, attachments } : selected,
     USER_LOGOUT: () => null,

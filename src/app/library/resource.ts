@@ -49,8 +49,6 @@ export interface Resource {
   activityTypeId?: number | null;
 
   // set by the app only
-  isFavourite?: boolean;
-  svgIconName?: string;
   /** Built from a hit in the customer's catalogue. */
   drovanSearchItem?: boolean;
   groupingCategoryName?: string;
@@ -62,6 +60,18 @@ export type UnprocessedResource = Omit<Resource, 'resourceCategoryId'> & {
 };
 
 export type ApprovalStatus = 'In Progress' | 'Approved' | 'Rejected' | 'Expired';
+
+/** What a question offers to pick: the items of a kind, of one category where it names one, by name. */
+export const resourcesOfType = (
+  resourceList: readonly Resource[] | null,
+  resourceTypeId: number,
+  resourceCategoryId?: number | null,
+): Resource[] =>
+  (resourceList ?? []).filter(
+    resource =>
+      resource.resourceTypeId === resourceTypeId &&
+      (!resourceCategoryId || resource.resourceCategoryId === resourceCategoryId),
+  );
 
 /** Favourites belong to the device and its settings, not to the server's record. */
 export interface FavouriteResource {
