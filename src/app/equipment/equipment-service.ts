@@ -1,11 +1,17 @@
 import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { map, type Observable, of, share, switchMap, timeout } from 'rxjs';
+import { uploadAddress } from '../services/attachment';
 import { OfflineServiceProvider } from '../services/offline-service';
 import * as records from '../services/records';
 import { ServerOrDevice } from '../services/server-or-device';
 import { listOf } from '../services/shape';
-import type { Equipment, EquipmentCategory, EquipmentSequence } from './equipment';
+import { type Equipment, type EquipmentCategory, type EquipmentSequence, primaryIdOptions } from './equipment';
+
+export interface DisplayedEquipment extends Equipment {
+  iconUrl?: string;
+  identifierIcon: string;
+}
 
 const TIMEOUT_MS = 10_000;
 /** The first list after sign-in may take longer. */
@@ -44,6 +50,13 @@ export class EquipmentService {
           return sequences;
         }),
       );
+  }
+
+  /** With the address of its photo, if it has one, and the icon of what it is known by. */
+  prepareEquipmentForDisplay(equipment: Equipment): DisplayedEquipment {
+    const photo = equipment.attachments?.[0]?.fileName;
+    const primaryId = primaryIdOptions.find(({ value }) => value === equipment.primaryIdName) ?? primaryIdOptions[0];
+    return { ...equipment, iconUrl: photo ? uploadAddress(photo) : undefined, identifierIcon: primaryId.iconName };
   }
 
   /** Whoever calls it makes the item the edited one first. */

@@ -56,11 +56,38 @@ export interface Equipment {
   derivedAddress?: string;
 }
 
-export type EquipmentStatus = 'inactive' | 'active' | 'outOfService' | 'archived';
-export type EquipmentStatusReason = 'underMaintenance' | 'damaged' | 'criticalFault';
-export type EquipmentOwnership = 'Owned' | 'Hired' | 'Leased';
-export type EquipmentPrimaryIdName =
-  'systemId' | 'externalId' | 'linkingCode' | 'serialNumber' | 'vin' | 'licensePlateNumber';
+export const EquipmentStatusLabel = {
+  inactive: 'Inactive',
+  active: 'Active',
+  outOfService: 'Out of Service',
+  archived: 'Archived',
+} as const;
+export type EquipmentStatus = keyof typeof EquipmentStatusLabel;
+
+export const EquipmentStatusReasonLabels = {
+  underMaintenance: 'Under maintenance',
+  damaged: 'Damaged',
+  criticalFault: 'Critical fault',
+} as const;
+export type EquipmentStatusReason = keyof typeof EquipmentStatusReasonLabels;
+
+/** What an item can be known by; the icons are files. */
+export const primaryIdOptions = [
+  { value: 'systemId', label: 'System ID', iconName: 'system-id' },
+  { value: 'externalId', label: 'External ID', iconName: 'ext-id' },
+  { value: 'linkingCode', label: 'QR code', iconName: 'qr_code' },
+  { value: 'serialNumber', label: 'Serial number', iconName: 'serial-no' },
+  { value: 'vin', label: 'VIN', iconName: 'vin' },
+  { value: 'licensePlateNumber', label: 'License Plate Number', iconName: 'rego_no' },
+] as const;
+export type EquipmentPrimaryIdName = (typeof primaryIdOptions)[number]['value'];
+
+export const ownershipOptions = [
+  { value: 'Owned', label: 'Owned' },
+  { value: 'Hired', label: 'Hired' },
+  { value: 'Leased', label: 'Leased' },
+] as const;
+export type EquipmentOwnership = (typeof ownershipOptions)[number]['value'];
 
 /** Limits for readings, in the unit of the readings. */
 export interface EntityLimit {
@@ -98,8 +125,17 @@ export interface EquipmentCategory {
   primaryIdName: EquipmentPrimaryIdName | null;
   entityLimit: EntityLimit | null;
   categoryCustomFields: { customFieldId: number }[];
-  /** Shortcuts on the page of each item; one to a form names its initial form id. */
-  quickAccess: { parentTypeId: number; parentId: number; formName: string | null; sequence: number }[];
+  quickAccess: EquipmentQuickAccess[];
+}
+
+/** A shortcut on the page of each item; one to a form names its initial form id. */
+export interface EquipmentQuickAccess {
+  parentTypeId: number;
+  parentId: number;
+  formName: string | null;
+  /** Shown in place of the form's name. */
+  displayName?: string | null;
+  sequence: number;
 }
 
 /** The order in which a form asks for the items of a category. */

@@ -53,6 +53,11 @@ export const appRoutes: Routes = [
     canActivate,
     loadComponent: async () => (await import('../sites/site-list.page')).SiteListPage,
   },
+  {
+    path: 'equipment',
+    canActivate,
+    loadComponent: async () => (await import('../equipment/equipment.page')).EquipmentPage,
+  },
   // a site opens in a modal over the list
   { path: 'siteDetail', redirectTo: 'site-list' },
   {

@@ -1,4 +1,4 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, type TemplateRef } from '@angular/core';
 import type { ModalOptions } from '@ionic/angular/common';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { PopoverMenuComponent, type PopoverMenuItem } from './popover-menu.component';
@@ -17,11 +17,12 @@ export const FITTED_SHEET = {
 export class MenuSheet {
   private readonly modalController = inject(ModalController);
 
-  /** The tapped row; undefined when the sheet was closed without a choice. */
+  /** The tapped row; undefined when the sheet was closed without a choice. The template stands below the rows. */
   async choose<Item extends PopoverMenuItem>(
     title: string,
     items: Item[],
     options: Partial<ModalOptions> = {},
+    customTemplate?: TemplateRef<unknown>,
   ): Promise<Item | undefined> {
     const menu = await this.modalController.create({
       ...FITTED_SHEET,
@@ -32,6 +33,7 @@ export class MenuSheet {
         title,
         items,
         closeButton: true,
+        customTemplate,
         onItemSelectCallback: (item: Item) => void menu.dismiss(item),
         onCloseCallback: () => void menu.dismiss(),
       },

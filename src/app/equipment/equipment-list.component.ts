@@ -1,0 +1,260 @@
+import {
+  CdkFixedSizeVirtualScroll,
+  CdkVirtualForOf,
+  CdkVirtualScrollableElement,
+  CdkVirtualScrollViewport,
+} from '@angular/cdk/scrolling';
+import {
+  Component,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  output,
+  signal,
+  type TemplateRef,
+  viewChild,
+} from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { IonSearchbar } from '@ionic/angular/ion-searchbar';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { type Position, PositionService } from '../services/position-service';
+import { LocalSettingsService } from '../settings/local-settings-service';
+import { AppActions } from '../store/app-actions';
+import { AppStore } from '../store/app-store';
+import { Configuration, KVO_PRODUCT_CODE } from '../store/configuration';
+import { DialogAnyContentComponent } from '../ui/dialog-any-content.component';
+import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { FITTED_SHEET, MenuSheet } from '../ui/menu-sheet';
+import { readZoomScale } from '../ui/zoom-scale';
+import { CustomFieldActions } from './custom-field-actions';
+import type { Equipment } from './equipment';
+import { EquipmentActions } from './equipment-actions';
+import {
+  buildCategoryTree,
+  type EquipmentEntry,
+  type EquipmentFolder,
+  EquipmentSortModesEnum,
+  isFolder,
+  sortByName,
+  sortEquipment,
+} from './equipment-entries';
+import { EquipmentRowComponent } from './equipment-row.component';
+import { EquipmentService } from './equipment-service';
+
+export const EquipmentViewType = { all: 0, category: 1 } as const;
+export type EquipmentViewType = (typeof EquipmentViewType)[keyof typeof EquipmentViewType];
+
+const icon = (name: string) => `assets/icon/mdi/${name}.svg`;
+
+const sortModes = [
+  { value: EquipmentSortModesEnum.lastUpdated, label: 'Last updated', icon: icon('event') },
+  { value: EquipmentSortModesEnum.aToZ, label: 'A to Z', icon: icon('sort_by_alpha') },
+  { value: EquipmentSortModesEnum.zToA, label: 'Z to A', icon: icon('sort_by_zeta') },
+  { value: EquipmentSortModesEnum.status, label: 'Equipment status', icon: icon('circle-fill') },
+  { value: EquipmentSortModesEnum.proximity, label: 'Proximity (last known location)', icon: icon('near_me') },
+];
+
+/** The organisation's equipment: all of it, or one category after the other. */
+@Component({
+  selector: 'equipment-list',
+  imports: [
+    CdkFixedSizeVirtualScroll,
+    CdkVirtualForOf,
+    CdkVirtualScrollableElement,
+    CdkVirtualScrollViewport,
+    EquipmentRowComponent,
+    IonButton,
+    IonFooter,
+    IonIcon,
+    IonRefresher,
+    IonRefresherContent,
+    IonSearchbar,
+    IonSegment,
+    IonSegmentButton,
+    IonToggle,
+    IonToolbar,
+    LoadingSkeletonComponent,
+  ],
+  templateUrl: './equipment-list.component.html',
+  styleUrl: './equipment-list.component.scss',
+})
+export class EquipmentListComponent {
+  private readonly appActions = inject(AppActions);
+  private readonly customFieldActions = inject(CustomFieldActions);
+  private readonly equipmentActions = inject(EquipmentActions);
+  private readonly equipmentService = inject(EquipmentService);
+  private readonly localSettingsService = inject(LocalSettingsService);
+  private readonly menuSheet = inject(MenuSheet);
+  private readonly modalController = inject(ModalController);
+  private readonly positionService = inject(PositionService);
+  private readonly store = inject(AppStore);
+
+  /** A tap on an item chooses it. */
+  readonly preventOpeningEquipmentDetails = input(false);
+  /** A modal is not pulled down to refresh the list. */
+  readonly isModal = input(false);
+  /** Chooses a category: the one that is open. */
+  readonly selectingEquipmentCategory = input(false);
+  /** The category that the list opens at. */
+  readonly seededEquipmentCategory = input<Pick<EquipmentFolder, 'plantId'> | null>(null);
+  readonly selectedEquipmentEvent = output<EquipmentEntry>();
+
+  protected readonly viewTypes = EquipmentViewType;
+  protected readonly isKelvo = this.store.getState().globalConstant?.product === KVO_PRODUCT_CODE;
+
+  private readonly equipment = this.store.selectSignal(state => state.equipmentState.equipment);
+  private readonly categories = this.store.selectSignal(state => state.equipmentState.equipmentCategories);
+
+  protected readonly selectedViewType = linkedSignal<EquipmentViewType>(() =>
+    this.selectingEquipmentCategory() || this.seededEquipmentCategory()
+      ? EquipmentViewType.category
+      : EquipmentViewType.all,
+  );
+  protected readonly equipmentTree = computed(() => {
+    const [equipment, categories] = [this.equipment(), this.categories()];
+    return equipment && categories && buildCategoryTree(equipment, categories);
+  });
+  private readonly openCategoryId = linkedSignal(() => this.seededEquipmentCategory()?.plantId ?? null);
+  /** The root where the open category is no longer there. */
+  protected readonly selectedEquipmentTreeNode = computed(
+    () => this.equipmentTree()?.get(this.openCategoryId()) ?? this.equipmentTree()?.get(null),
+  );
+  /** The open category; none at the root. */
+  protected readonly selectedEquipment = computed(() =>
+    this.selectedViewType() === EquipmentViewType.category ? this.selectedEquipmentTreeNode()?.equipment : undefined,
+  );
+
+  protected readonly sortingMode = signal<EquipmentSortModesEnum>(EquipmentSortModesEnum.lastUpdated);
+  protected readonly sortMode = computed(() => sortModes[this.sortingMode()]);
+  /** A level that holds categories stays in the order of their names. */
+  protected readonly isSortable = computed(
+    () =>
+      this.selectedViewType() === EquipmentViewType.all ||
+      (!this.selectedEquipmentTreeNode()?.isNotLeaf &&
+        !!(this.selectedEquipment() || !this.selectingEquipmentCategory())),
+  );
+  private readonly position = signal<Position | null>(null);
+
+  protected readonly equipmentList = computed((): EquipmentEntry[] | null | undefined => {
+    const equipment = this.equipment();
+    if (this.selectedViewType() === EquipmentViewType.all) return equipment && this.sort(sortByName(equipment));
+    const level = this.selectedEquipmentTreeNode();
+    return level?.isNotLeaf ? level.children : level && this.sort(level.children as Equipment[]);
+  });
+  protected readonly searchTerm = signal('');
+  private readonly searchTexts = computed(() => this.equipmentList()?.map(({ name }) => name.toLowerCase()));
+  protected readonly filteredList = computed(() => {
+    const term = this.searchTerm().toLowerCase();
+    return term
+      ? this.equipmentList()?.filter((_, place) => this.searchTexts()![place].includes(term))
+      : this.equipmentList();
+  });
+
+  protected readonly showSystemId = signal(false);
+  /** Grows with the system's text. */
+  protected readonly itemSize = 80 * readZoomScale();
+  private readonly viewport = viewChild(CdkVirtualScrollViewport);
+
+  constructor() {
+    void this.localSettingsService.getEquipmentShowSystemId().then(isShown => this.showSystemId.set(!!isShown));
+    this.load();
+    this.customFieldActions.loadCustomFields(Configuration.EQUIPMENT_PARENT_TYPE_ID);
+  }
+
+  protected readonly isFolder = isFolder;
+  /** A category and an item may have the same id. */
+  protected readonly scrollTrackFunction = (_: number, entry: EquipmentEntry) =>
+    isFolder(entry) ? `folder ${entry.plantId}` : entry.plantId;
+
+  protected load(): void {
+    this.equipmentActions.loadEquipmentList(this.store.getState().organisationState!.organisationId);
+    this.equipmentActions.loadEquipmentCategoryList();
+  }
+
+  protected reloadEquipmentAndCategories(refresher: HTMLIonRefresherElement): void {
+    this.load();
+    setTimeout(() => void refresher.complete(), Configuration.PULL_DOWN_REFRESHER_DELAY_MSECS);
+  }
+
+  protected setFilteredItems(term: string): void {
+    this.searchTerm.set(term);
+    this.viewport()?.scrollToIndex(0);
+  }
+
+  protected segmentChanged(viewType: EquipmentViewType): void {
+    this.selectedViewType.set(viewType);
+    this.openCategoryId.set(null);
+    this.viewport()?.scrollToIndex(0);
+  }
+
+  protected openEquipment(entry: EquipmentEntry): void {
+    if (isFolder(entry)) return this.openFolder(entry.plantId);
+    if (this.preventOpeningEquipmentDetails()) return this.selectedEquipmentEvent.emit(entry);
+    this.equipmentActions.editEquipment(entry);
+    this.equipmentService.openEquipmentDetailsPage(entry);
+  }
+
+  protected openFolder(categoryId: number | null): void {
+    this.openCategoryId.set(categoryId);
+    this.setFilteredItems('');
+  }
+
+  protected openParentFolder(): void {
+    this.openFolder(this.selectedEquipment()!.plantCategoryId);
+  }
+
+  protected selectEquipmentCategory(): void {
+    this.selectedEquipmentEvent.emit(this.selectedEquipment()!);
+  }
+
+  protected async presentSortMenu(showSystemIdTemplate: TemplateRef<unknown>): Promise<void> {
+    const items = sortModes
+      .filter(({ value }) => this.isKelvo || value !== EquipmentSortModesEnum.proximity)
+      .map(mode => ({ ...mode, selected: mode.value === this.sortingMode() }));
+    const mode = await this.menuSheet.choose('Sort by', items, {}, showSystemIdTemplate);
+    if (mode) await this.updateSortingMode(mode.value);
+  }
+
+  protected toggleShowSystemId(isShown: boolean): void {
+    this.showSystemId.set(isShown);
+    void this.localSettingsService.setEquipmentShowSystemId(isShown);
+  }
+
+  protected async presentShowSystemIdInfoDialog(customTemplate: TemplateRef<unknown>): Promise<void> {
+    const dialog = await this.modalController.create({
+      ...FITTED_SHEET,
+      component: DialogAnyContentComponent,
+      componentProps: { customTemplate, customTemplateContext: { close: () => dialog.dismiss() } },
+      htmlAttributes: { 'aria-label': 'Show System ID' },
+    });
+    await dialog.present();
+  }
+
+  private async updateSortingMode(mode: EquipmentSortModesEnum): Promise<void> {
+    if (mode === EquipmentSortModesEnum.proximity) {
+      const position = await this.positionService.getPosition();
+      if (!position) return void this.appActions.showToastMessage('Your position could not be found');
+      this.position.set(position);
+    }
+    this.sortingMode.set(mode);
+    this.viewport()?.scrollToIndex(0);
+  }
+
+  private sort(items: Equipment[]): Equipment[] {
+    const here = this.position()?.coords;
+    return sortEquipment(items, this.sortingMode(), ({ latitude, longitude }) =>
+      here && typeof latitude === 'number' && typeof longitude === 'number'
+        ? this.positionService.getDistance(here.latitude, here.longitude, latitude, longitude)
+        : Infinity,
+    );
+  }
+}

@@ -1,0 +1,61 @@
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { AppStore } from '../store/app-store';
+import { KVO_PRODUCT_CODE } from '../store/configuration';
+import { findStatusPillType } from '../ui/status-pill-type';
+import { type EquipmentEntry, isFolder } from './equipment-entries';
+import { EquipmentService } from './equipment-service';
+import { EquipmentUtil } from './equipment-util';
+
+/** An item, with what it is known by and whether it can be used; or a category. */
+@Component({
+  selector: 'equipment-row',
+  imports: [IonIcon],
+  template: `
+    <span class="picture">
+      @if (iconUrl(); as url) {
+        <img [src]="url" alt="" (error)="iconUrl.set(undefined)" />
+      } @else {
+        <ion-icon [src]="'assets/icon/mdi/' + (item() ? defaultIcon : 'folder') + '.svg'" aria-hidden="true" />
+      }
+    </span>
+    <span class="name">{{ entry().name }}</span>
+    @if (item(); as item) {
+      <small class="identifier">
+        @if (showSystemId() || item.primaryIdValue) {
+          <ion-icon
+            [src]="'assets/icon/mdi/' + (showSystemId() ? 'system-id' : item.identifierIcon) + '.svg'"
+            aria-hidden="true"
+          />
+          <span>{{ showSystemId() ? item.systemId : item.primaryIdValue }}</span>
+        }
+      </small>
+      @if (status(); as status) {
+        <small class="status" [class]="status.type">{{ status.label }}</small>
+      }
+    } @else {
+      <ion-icon class="arrow" src="assets/icon/mdi/chevron_right.svg" aria-hidden="true" />
+    }
+  `,
+  styleUrl: './equipment-row.component.scss',
+})
+export class EquipmentRowComponent {
+  private readonly equipmentService = inject(EquipmentService);
+
+  readonly entry = input.required<EquipmentEntry>();
+  /** In place of what the item is otherwise known by. */
+  readonly showSystemId = input(false);
+
+  protected readonly defaultIcon =
+    inject(AppStore).getState().globalConstant?.product === KVO_PRODUCT_CODE ? 'front_loader' : 'kitchen';
+  protected readonly item = computed(() => {
+    const entry = this.entry();
+    return isFolder(entry) ? null : this.equipmentService.prepareEquipmentForDisplay(entry);
+  });
+  /** Undefined, too, when there is no such picture after all. */
+  protected readonly iconUrl = linkedSignal(() => this.item()?.iconUrl);
+  protected readonly status = computed(() => {
+    const label = EquipmentUtil.statusDisplayValue(this.item()?.status ?? '');
+    return label && { label, type: findStatusPillType(label) };
+  });
+}
