@@ -8,5 +8,6 @@ export const families = [
   { path: 'gallery/pipes', title: 'Pipes', loadComponent: () => import('./pipes') },
   { path: 'gallery/pictures', title: 'Pictures', loadComponent: () => import('./pictures') },
   { path: 'gallery/signing', title: 'Signing', loadComponent: () => import('./signing') },
+  { path: 'gallery/editors', title: 'Answer editors', loadComponent: () => import('./editors') },
   { path: 'gallery/inviting', title: 'Inviting', loadComponent: () => import('./inviting') },
 ] satisfies Routes;

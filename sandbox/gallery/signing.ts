@@ -1,8 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { ModalController } from '@ionic/angular/modal-controller';
-import { AnswerPopup } from '../../src/app/forms/answers/answer-popup';
-import type { EditFieldParams } from '../../src/app/forms/answers/edit-field-params';
 import { StaffActions } from '../../src/app/people/staff-actions';
 import { PinEntryComponent } from '../../src/app/people/pin-entry.component';
 import type { Staff } from '../../src/app/people/staff';
@@ -49,15 +47,9 @@ function makeStaff(_: unknown, index: number): Staff {
       >
       <ion-button fill="outline" (click)="enterPin(0, { pinMode: modes.setUp })">Set up</ion-button>
     </app-sample>
-    <app-sample name="Answer popup">
-      @for (field of fields; track field.questionText) {
-        <ion-button fill="outline" (click)="edit(field)">{{ field.questionText }}</ion-button>
-      }
-    </app-sample>
   `,
 })
 export default class GallerySigning {
-  private readonly answerPopup = inject(AnswerPopup);
   private readonly modalController = inject(ModalController);
   private readonly staffActions = inject(StaffActions);
   private readonly store = inject(AppStore);
@@ -65,13 +57,6 @@ export default class GallerySigning {
   protected readonly sizes = [10, 2000];
   protected readonly modes = PinModeEnum;
   protected readonly site = { pinMode: PinModeEnum.sitePinEntering, title: 'Enter PIN for Lab', existingPin: '1234' };
-  protected readonly fields: EditFieldParams[] = [
-    { answerType: 'Short Text', questionText: 'Site Name', fieldData: 'Lab' },
-    { answerType: 'Email Address', questionText: 'Email Address', fieldData: null },
-    { answerType: 'Phone Number', questionText: 'Phone Number', fieldData: '+442079460018' },
-    { answerType: 'Signature Capture', questionText: 'Signature', fieldData: null },
-    { answerType: 'Signature Capture', questionText: 'Another signature', fieldData: signature },
-  ];
   protected readonly result = signal('');
 
   protected async enterPin(size: number, componentProps: object): Promise<void> {
@@ -80,9 +65,5 @@ export default class GallerySigning {
     await modal.present();
     const { data } = await modal.onWillDismiss<Staff | string>();
     this.result.set(typeof data === 'object' ? StaffModel.displayName(data) : (data ?? 'Cancelled'));
-  }
-
-  protected async edit(field: EditFieldParams): Promise<void> {
-    this.result.set((await this.answerPopup.editText(field)) ?? 'Cancelled');
   }
 }

@@ -3,6 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { CommonAnswerPhotoGridComponent } from '../forms/answers/common-answer-photo-grid.component';
 import { type AttachmentDisplayItem, setupAttachment } from '../forms/engine/answer-files';
 import type { Answer, QuestionAndAnswer } from '../forms/engine/form';
+import { BrowserService } from '../services/browser-service';
 import { Configuration } from '../store/configuration';
 import { TaskPriorityLabelPipe } from '../tasks/task-priority-label.pipe';
 import { PictureModals } from '../ui/picture-modals';
@@ -24,6 +25,7 @@ export interface ReadOnlyRow extends Partial<
   styleUrl: './review-read-only-answer.component.scss',
 })
 export class WorkflowReviewReadOnlyAnswerComponent {
+  protected readonly browserService = inject(BrowserService);
   private readonly pictureModals = inject(PictureModals);
 
   readonly questionAndAnswer = input.required<ReadOnlyRow>();

@@ -56,4 +56,4 @@ const toAttachment = ({ rawValue, sourceType }: { rawValue: string; sourceType: 
 
 let lastTempId = 0;
 /** Tells files apart that no server knows yet. */
-const newTempId = () => (lastTempId += 1);
+export const newTempId = () => (lastTempId += 1);

@@ -1,18 +1,18 @@
-import { DestroyRef, Directive, inject, input, output, signal } from '@angular/core';
+import { DestroyRef, Directive, inject, output } from '@angular/core';
 import { Platform } from '@ionic/angular/platform';
-import type { AnswerEditResult } from '../engine/fill-answer';
 import { Logger, LogLevel } from '../../services/logger';
+import type { AnswerEditResult, AnswerValue } from '../engine/fill-answer';
+import { AnswerAdditions } from './answer-additions';
+import { EDITED_FIELD } from './edited-field';
 
 /** What the editors of all answer types have in common. An editor emits once: a result when the user saves, else nothing. */
 @Directive({ host: { style: 'display: contents' } })
 export abstract class AnswerCommonComponent {
-  /** The question. */
-  readonly fieldName = input('');
-  /** The value so far. */
-  readonly fieldData = input<string | null>(null);
   readonly answerValueChangeEvent = output<AnswerEditResult | undefined>();
 
-  protected readonly hasChanged = signal(false);
+  protected readonly field = inject(EDITED_FIELD);
+  protected readonly additions = inject(AnswerAdditions);
+  protected readonly hasChanged = this.additions.hasChanged;
 
   constructor() {
     // for popups that a tap beside them does not close: the back button alone would leave the page below
@@ -20,12 +20,22 @@ export abstract class AnswerCommonComponent {
     inject(DestroyRef).onDestroy(() => backButton.unsubscribe());
   }
 
+  protected abstract update(): void;
+
   protected dismiss(): void {
     Logger.log(LogLevel.DEBUG, 'answer-common', 'dismiss', 'Dismissing answer popup');
     this.answerValueChangeEvent.emit(undefined);
   }
 
-  protected save(value: string): void {
-    this.answerValueChangeEvent.emit({ value, attachments: [] });
+  protected save(value: AnswerValue, more?: Partial<AnswerEditResult>): void {
+    const { attachmentToDelete, bulletinCreation, fileToUpload, notes } = this.additions;
+    this.answerValueChangeEvent.emit({
+      value,
+      attachments: fileToUpload(),
+      attachmentToDelete: attachmentToDelete(),
+      notes: notes(),
+      bulletinCreation: bulletinCreation(),
+      ...more,
+    });
   }
 }

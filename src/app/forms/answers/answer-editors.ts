@@ -1,8 +1,9 @@
 import type { Type } from '@angular/core';
 import { type AnswerType, Configuration } from '../../store/configuration';
 import type { AnswerCommonComponent } from './answer-common.component';
+import type { EditedField } from './edited-field';
 
-type LoadEditor = () => Promise<Type<AnswerCommonComponent>>;
+type LoadEditor = (field: EditedField) => Promise<Type<AnswerCommonComponent>>;
 
 const loadTextEditor: LoadEditor = async () => (await import('./text-answer.component')).TextAnswerComponent;
 
@@ -22,5 +23,5 @@ const editors: Partial<Record<AnswerType, LoadEditor>> = {
 };
 
 /** Null for an answer type that this version cannot edit. */
-export const loadEditor = async (answerType: string | null | undefined) =>
-  (await editors[answerType as AnswerType]?.()) ?? null;
+export const loadEditor = async (field: EditedField) =>
+  (await editors[field.answerType as AnswerType]?.(field)) ?? null;

@@ -1,15 +1,18 @@
 import { inject, Injectable, type Type } from '@angular/core';
 import type { ModalOptions } from '@ionic/angular/common';
 import { Modals } from '../../services/modals';
+import { AppStore } from '../../store/app-store';
 import type { AnswerEditResult } from '../engine/fill-answer';
 import type { AnswerCommonComponent } from './answer-common.component';
 import { loadEditor } from './answer-editors';
 import type { EditFieldParams } from './edit-field-params';
+import { editedField, type EditedField } from './edited-field';
 
 /** Lets the user edit one value in a popup. */
 @Injectable({ providedIn: 'root' })
 export class AnswerPopup {
   private readonly modals = inject(Modals);
+  private readonly store = inject(AppStore);
 
   /** For a field that is kept as text. Undefined when the user closed it without saving. */
   async editText(params: EditFieldParams, options: Partial<ModalOptions> = {}): Promise<string | undefined> {
@@ -19,11 +22,11 @@ export class AnswerPopup {
 
   /** Undefined when the user closed it without saving. */
   async edit(params: EditFieldParams, options: Partial<ModalOptions> = {}): Promise<AnswerEditResult | undefined> {
-    const answerType = params.overwriteAnswerType ?? params.questionDetail?.answerType ?? params.answerType;
-    const props: EditFieldParams & { editor?: Type<AnswerCommonComponent> | null } = { ...params, answerType };
+    const field = editedField(params, this.store.getState().globalConstant?.dateTypeOptions);
+    const props: { field: EditedField; editor?: Type<AnswerCommonComponent> | null } = { field };
     // the popup opens with its editor or not at all
     const load = async () => {
-      const [editor, { EditFieldPage }] = await Promise.all([loadEditor(answerType), import('./edit-field.page')]);
+      const [editor, { EditFieldPage }] = await Promise.all([loadEditor(field), import('./edit-field.page')]);
       props.editor = editor;
       return EditFieldPage;
     };

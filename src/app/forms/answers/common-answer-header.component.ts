@@ -11,7 +11,7 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
   template: `
     <ion-header>
       <ion-toolbar>
-        <h1>{{ questionText() }}</h1>
+        <h1 [class.required]="isMandatory()">{{ questionText() }}</h1>
         <ion-buttons slot="end">
           <ion-button aria-label="Close" (click)="closeQuestion.emit()">
             <ion-icon slot="icon-only" src="assets/icon/mdi/close.svg" aria-hidden="true" />
@@ -32,9 +32,14 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
       -webkit-box-orient: vertical;
       -webkit-line-clamp: 3;
     }
+    .required::after {
+      content: ' *' / '';
+      color: var(--app-mandatory);
+    }
   `,
 })
 export class CommonAnswerHeaderComponent {
   readonly questionText = input('');
+  readonly isMandatory = input(false);
   readonly closeQuestion = output();
 }

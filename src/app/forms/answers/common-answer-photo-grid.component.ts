@@ -1,4 +1,4 @@
-import { Component, input, output, signal } from '@angular/core';
+import { booleanAttribute, Component, input, output, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import type { AttachmentDisplayItem } from '../engine/answer-files';
 
@@ -9,15 +9,24 @@ import type { AttachmentDisplayItem } from '../engine/answer-files';
   template: `
     @for (item of photoArray(); track item.value) {
       @if (item.nonPicture) {
-        <span class="file"><ion-icon src="assets/icon/mdi/attach_file.svg" aria-hidden="true" />{{ item.name }}</span>
-      } @else {
-        <button type="button" [attr.aria-label]="item.name || 'Photo'" (click)="viewPhoto.emit(item)">
-          @if (unavailable().has(item.value)) {
-            <ion-icon src="assets/icon/mdi/cloud_off.svg" aria-hidden="true" />
-          } @else {
-            <img alt="" loading="lazy" [src]="item.value" (error)="markUnavailable(item)" />
-          }
+        <button type="button" class="file" (click)="openInBrowser.emit(item.value)">
+          <ion-icon src="assets/icon/mdi/attach_file.svg" aria-hidden="true" />{{ item.name }}
         </button>
+      } @else {
+        <div class="tile">
+          <button type="button" class="picture" [attr.aria-label]="item.name || 'Photo'" (click)="viewPhoto.emit(item)">
+            @if (unavailable().has(item.value)) {
+              <ion-icon src="assets/icon/mdi/cloud_off.svg" aria-hidden="true" />
+            } @else {
+              <img alt="" loading="lazy" [src]="item.value" (error)="markUnavailable(item)" />
+            }
+          </button>
+          @if (!hideBrushIcon() && !unavailable().has(item.value)) {
+            <button type="button" class="brush" aria-label="Draw on the photo" (click)="editPhoto.emit(item)">
+              <ion-icon src="assets/icon/mdi/brush.svg" aria-hidden="true" />
+            </button>
+          }
+        </div>
       }
     }
   `,
@@ -28,13 +37,23 @@ import type { AttachmentDisplayItem } from '../engine/answer-files';
       align-items: center;
       gap: 8px;
     }
+    :host:empty {
+      display: none;
+    }
     button {
+      border: 1px solid var(--app-line);
+      color: inherit;
+      font: inherit;
+    }
+    .tile {
+      position: relative;
+    }
+    .picture {
       display: grid;
       width: calc(96px * var(--zoom-scale, 1));
       height: calc(96px * var(--zoom-scale, 1));
       padding: 0;
       overflow: hidden;
-      border: 1px solid var(--app-line);
       border-radius: 12px;
       background: var(--ion-background-color);
       color: var(--app-muted);
@@ -46,15 +65,39 @@ import type { AttachmentDisplayItem } from '../engine/answer-files';
       height: 100%;
       object-fit: cover;
     }
+    .brush {
+      position: absolute;
+      right: 0;
+      bottom: 0;
+      display: grid;
+      width: 44px;
+      height: 44px;
+      padding: 0;
+      border: 0;
+      background: none;
+      color: #fff;
+      font-size: 1.125rem;
+      isolation: isolate;
+      place-items: center;
+    }
+    .brush::before {
+      position: absolute;
+      z-index: -1;
+      width: 32px;
+      height: 32px;
+      border-radius: 16px;
+      background: rgb(0 0 0 / 65%);
+      content: '';
+    }
     .file {
       display: flex;
       align-items: center;
       gap: 6px;
-      min-height: 36px;
-      padding: 0 12px 0 8px;
-      border: 1px solid var(--app-line);
-      border-radius: 18px;
-      font-size: 0.9375rem;
+      min-height: 44px;
+      padding: 0 14px 0 10px;
+      border-radius: 22px;
+      background: var(--app-surface);
+      text-align: start;
       overflow-wrap: anywhere;
     }
     .file ion-icon {
@@ -66,7 +109,10 @@ import type { AttachmentDisplayItem } from '../engine/answer-files';
 })
 export class CommonAnswerPhotoGridComponent {
   readonly photoArray = input.required<readonly AttachmentDisplayItem[]>();
+  readonly hideBrushIcon = input(false, { transform: booleanAttribute });
+  readonly openInBrowser = output<string>();
   readonly viewPhoto = output<AttachmentDisplayItem>();
+  readonly editPhoto = output<AttachmentDisplayItem>();
 
   /** By their addresses, the pictures that cannot be loaded, as without a network. */
   protected readonly unavailable = signal<ReadonlySet<string>>(new Set());

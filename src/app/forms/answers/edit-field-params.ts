@@ -43,3 +43,9 @@ export type EditFieldParams = Maybe<{
   parentTypeId: number;
   parentId: number;
 }>;
+
+/** A unit of a number, or a type of a date, such as "UB" for "Use By". */
+export interface DateTypeOption {
+  unitName: string;
+  unitSymbol: string;
+}

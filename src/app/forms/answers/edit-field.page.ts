@@ -1,8 +1,8 @@
 import {
   Component,
   inject,
+  Injector,
   input,
-  inputBinding,
   type OnInit,
   outputBinding,
   type Type,
@@ -11,8 +11,9 @@ import {
 } from '@angular/core';
 import { IonModalToken } from '@ionic/angular/common';
 import type { AnswerEditResult } from '../engine/fill-answer';
+import { AnswerAdditions } from './answer-additions';
 import type { AnswerCommonComponent } from './answer-common.component';
-import type { EditFieldParams } from './edit-field-params';
+import { EDITED_FIELD, type EditedField } from './edited-field';
 import { UnavailableAnswerComponent } from './unavailable-answer.component';
 
 /** The popup around the editors. Saves nothing: it closes with the new value, or with nothing. */
@@ -22,28 +23,29 @@ import { UnavailableAnswerComponent } from './unavailable-answer.component';
   template: `
     <ng-container #place />
     @if (!editor()) {
-      <app-unavailable-answer [answerType]="answerType()" (closeQuestion)="ownModal.dismiss()" />
+      <app-unavailable-answer [answerType]="field().answerType" (closeQuestion)="ownModal.dismiss()" />
     }
   `,
 })
 export class EditFieldPage implements OnInit {
   protected readonly ownModal = inject(IonModalToken);
+  private readonly injector = inject(Injector);
 
   readonly editor = input.required<Type<AnswerCommonComponent> | null>();
-  readonly answerType = input<EditFieldParams['answerType']>();
-  readonly questionDetail = input<EditFieldParams['questionDetail']>();
-  readonly questionText = input<EditFieldParams['questionText']>();
-  readonly fieldData = input<EditFieldParams['fieldData']>();
+  readonly field = input.required<EditedField>();
 
   private readonly place = viewChild.required('place', { read: ViewContainerRef });
 
   ngOnInit(): void {
     const editor = this.editor();
     if (!editor) return;
+    const providers = [
+      { provide: EDITED_FIELD, useValue: this.field() },
+      { provide: AnswerAdditions, deps: [] },
+    ];
     this.place().createComponent(editor, {
+      injector: Injector.create({ providers, parent: this.injector }),
       bindings: [
-        inputBinding('fieldName', () => this.questionDetail()?.questionText ?? this.questionText()),
-        inputBinding('fieldData', this.fieldData),
         outputBinding<AnswerEditResult | undefined>(
           'answerValueChangeEvent',
           result => void this.ownModal.dismiss(result),

@@ -1,38 +1,41 @@
 import { Component } from '@angular/core';
-import { IonContent } from '@ionic/angular/ion-content';
-import { CommonAnswerFooterComponent } from './common-answer-footer.component';
-import { CommonAnswerHeaderComponent } from './common-answer-header.component';
+import { AnswerFrameComponent } from './answer-frame.component';
 import { TextAnswerComponent } from './text-answer.component';
 
 /** Takes a text of several lines. */
 @Component({
   selector: 'app-multiline-answer',
-  imports: [CommonAnswerFooterComponent, CommonAnswerHeaderComponent, IonContent],
+  imports: [AnswerFrameComponent],
   template: `
-    <app-common-answer-header [questionText]="fieldName()" (closeQuestion)="dismiss()" />
-    <ion-content>
+    <app-answer-frame
+      [disableSave]="!isValid() || !hasChanged()"
+      [hasExistingAnswer]="!!text()"
+      (closeQuestion)="dismiss()"
+      (saveChanges)="update()"
+    >
       <form novalidate>
         <div class="box">
           <textarea
-            #field
+            #control
             rows="6"
             autocapitalize="on"
             [attr.maxlength]="maxLength"
-            [attr.aria-label]="fieldName()"
+            [attr.aria-label]="field.questionText"
+            [placeholder]="placeholder"
+            [disabled]="field.readOnly"
             [value]="text()"
-            (input)="enter(field.value)"
+            (input)="enter(control.value)"
           ></textarea>
         </div>
-        @if (text().length >= maxLength) {
+        @if (maxLength && text().length >= maxLength) {
           <p class="error">There is max limit of {{ maxLength }} characters</p>
-        } @else {
+        } @else if (maxLength) {
           <p class="count">{{ text().length }} / {{ maxLength }}</p>
         }
       </form>
-    </ion-content>
-    <app-common-answer-footer [disableSave]="!isValid() || !hasChanged()" (saveChanges)="update()" />
+    </app-answer-frame>
   `,
-  styleUrls: ['../../ui/form-field.scss', './answer-field.scss'],
+  styleUrl: '../../ui/form-field.scss',
   styles: `
     textarea {
       field-sizing: content;
@@ -48,7 +51,7 @@ import { TextAnswerComponent } from './text-answer.component';
   `,
 })
 export class MultilineAnswerComponent extends TextAnswerComponent {
-  protected override readonly maxLength = 2000;
+  protected override readonly maxLength = this.field.multiLineTextMaxLength ?? null;
 
   protected override update(): void {
     this.save(this.text().trim());

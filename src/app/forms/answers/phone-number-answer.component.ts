@@ -1,31 +1,36 @@
 import { Component, inject, signal } from '@angular/core';
-import { IonContent } from '@ionic/angular/ion-content';
 import { AppStore } from '../../store/app-store';
 import { PhoneNumberInputComponent } from '../../ui/phone-number-input.component';
 import { AnswerCommonComponent } from './answer-common.component';
-import { CommonAnswerFooterComponent } from './common-answer-footer.component';
-import { CommonAnswerHeaderComponent } from './common-answer-header.component';
+import { AnswerFrameComponent } from './answer-frame.component';
 
 @Component({
   selector: 'app-phone-number-answer',
-  imports: [CommonAnswerFooterComponent, CommonAnswerHeaderComponent, IonContent, PhoneNumberInputComponent],
+  imports: [AnswerFrameComponent, PhoneNumberInputComponent],
   template: `
-    <app-common-answer-header [questionText]="fieldName()" (closeQuestion)="dismiss()" />
-    <ion-content>
-      <form novalidate (submit)="$event.preventDefault(); phoneNumber() && save(phoneNumber())">
+    <app-answer-frame
+      [disableSave]="!phoneNumber()"
+      [hasExistingAnswer]="!!field.fieldData"
+      (closeQuestion)="dismiss()"
+      (saveChanges)="update()"
+    >
+      <form novalidate (submit)="$event.preventDefault(); phoneNumber() && update()">
         <app-phone-number-input
-          [label]="fieldName()"
-          [value]="fieldData()"
+          [label]="field.questionText"
+          [value]="fieldData"
           [country]="countryCode"
           (numberChange)="phoneNumber.set($event)"
         />
       </form>
-    </ion-content>
-    <app-common-answer-footer [disableSave]="!phoneNumber()" (saveChanges)="save(phoneNumber())" />
+    </app-answer-frame>
   `,
-  styleUrl: './answer-field.scss',
 })
 export class PhoneNumberAnswerComponent extends AnswerCommonComponent {
   protected readonly countryCode = inject(AppStore).getState().organisationState?.countryCode;
+  protected readonly fieldData = this.field.fieldData as string | null;
   protected readonly phoneNumber = signal('');
+
+  protected update(): void {
+    this.save(this.phoneNumber());
+  }
 }

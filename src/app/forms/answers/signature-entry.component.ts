@@ -1,4 +1,4 @@
-import { afterNextRender, Component, type ElementRef, linkedSignal, viewChild } from '@angular/core';
+import { afterNextRender, Component, type ElementRef, signal, viewChild } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { AnswerCommonComponent } from './answer-common.component';
@@ -13,7 +13,7 @@ const BARS_HEIGHT = 190;
   selector: 'app-signature-entry',
   imports: [CommonAnswerFooterComponent, CommonAnswerHeaderComponent, IonButton, IonContent],
   template: `
-    <app-common-answer-header [questionText]="fieldName()" (closeQuestion)="dismiss()" />
+    <app-common-answer-header [questionText]="field.questionText" (closeQuestion)="dismiss()" />
     <ion-content>
       <div class="sheet">
         @if (signatureImage(); as image) {
@@ -36,13 +36,13 @@ const BARS_HEIGHT = 190;
         <ion-button expand="block" fill="outline" (click)="clearCanvas()">Clear</ion-button>
       </div>
     </ion-content>
-    <app-common-answer-footer [disableSave]="!hasChanged()" (saveChanges)="update()" />
+    <app-common-answer-footer disablePicture [disableSave]="!hasChanged()" (saveChanges)="update()" />
   `,
   styleUrl: './signature-entry.component.scss',
 })
 export class SignatureEntryComponent extends AnswerCommonComponent {
   /** The stored signature, until it is cleared away. */
-  protected readonly signatureImage = linkedSignal(this.fieldData);
+  protected readonly signatureImage = signal(this.field.fieldData as string | null);
 
   private readonly canvas = viewChild.required<ElementRef<HTMLCanvasElement>>('canvas');
   /** Where the stroke has come to; null between strokes. */

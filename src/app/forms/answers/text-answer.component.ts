@@ -1,28 +1,29 @@
-import { Component, computed, type ElementRef, inject, linkedSignal, viewChild } from '@angular/core';
+import { Component, computed, type ElementRef, inject, signal, viewChild } from '@angular/core';
 import { IonModalToken } from '@ionic/angular/common';
-import { IonContent } from '@ionic/angular/ion-content';
+import { Configuration } from '../../store/configuration';
 import { AnswerCommonComponent } from './answer-common.component';
-import { CommonAnswerFooterComponent } from './common-answer-footer.component';
-import { CommonAnswerHeaderComponent } from './common-answer-header.component';
+import { AnswerFrameComponent } from './answer-frame.component';
 
 /** Takes a line of text. */
 @Component({
   selector: 'app-text-answer',
-  imports: [CommonAnswerFooterComponent, CommonAnswerHeaderComponent, IonContent],
+  imports: [AnswerFrameComponent],
   templateUrl: './text-answer.component.html',
-  styleUrls: ['../../ui/form-field.scss', './answer-field.scss'],
+  styleUrl: '../../ui/form-field.scss',
 })
 export class TextAnswerComponent extends AnswerCommonComponent {
   protected readonly type: 'text' | 'email' = 'text';
   protected readonly maxLength: number | null = 200;
-  protected readonly text = linkedSignal(() => this.fieldData() ?? '');
+  protected readonly autocapitalize = this.field.answerType === Configuration.URL_ANSWER_TYPE ? 'off' : 'on';
+  protected readonly placeholder = this.field.question.prompt ?? '';
+  protected readonly text = signal(String(this.field.fieldData ?? ''));
   protected readonly isValid = computed(() => !!this.text());
-  private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
+  private readonly control = viewChild.required<ElementRef<HTMLInputElement | HTMLTextAreaElement>>('control');
 
   constructor() {
     super();
     // not earlier: the keyboard would push the popup about while it opens
-    const focus = () => this.field().nativeElement.focus();
+    const focus = () => this.control().nativeElement.focus();
     inject(IonModalToken).addEventListener('didPresent', focus, { once: true });
   }
 
@@ -33,6 +34,6 @@ export class TextAnswerComponent extends AnswerCommonComponent {
 
   /** An emptied field keeps the old text. */
   protected update(): void {
-    this.save(this.text() ? this.text().trim() : (this.fieldData() ?? ''));
+    this.save(this.text() ? this.text().trim() : String(this.field.fieldData ?? ''));
   }
 }

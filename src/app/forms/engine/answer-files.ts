@@ -12,20 +12,31 @@ const isRecorded = ({ attachmentId }: AnswerAttachment) => !!attachmentId;
 
 /** A file of an answer as screens show it. */
 export interface AttachmentDisplayItem {
+  /** Where the page finds it. */
   value: string;
   name?: string | null;
   nonPicture: boolean;
+  file: AnswerAttachment | TempAttachment;
 }
 
 const PICTURES = ['jpg', 'jpeg', 'png', 'jfif'];
 
-export function setupAttachment(files: readonly AnswerAttachment[] | null | undefined): AttachmentDisplayItem[] {
-  return (files ?? []).flatMap(file => {
-    const { fileName, name, value } = file ?? {};
-    if (!fileName) return value ? { value: Capacitor.convertFileSrc(value), name, nonPicture: false } : [];
+export const setupAttachment = (
+  files: readonly (AnswerAttachment | TempAttachment | string)[] | null | undefined,
+): AttachmentDisplayItem[] =>
+  (files ?? []).flatMap(file => displayItem(typeof file === 'string' ? { value: file } : file));
+
+function displayItem(file: NewFile | null): AttachmentDisplayItem[] {
+  const { fileName, name, value, file: chosen } = file ?? {};
+  if (!file) return [];
+  if (fileName) {
     const nonPicture = !PICTURES.some(ending => fileName.toLowerCase().includes(ending));
-    return { value: uploadAddress(fileName), name: name || fileName, nonPicture };
-  });
+    return [{ value: uploadAddress(fileName), name: name || fileName, nonPicture, file }];
+  }
+  if (chosen) {
+    return [{ value: chosen.objectUrl, name: chosen.name, nonPicture: !chosen.type.startsWith('image/'), file }];
+  }
+  return value ? [{ value: Capacitor.convertFileSrc(value), name, nonPicture: false, file }] : [];
 }
 
 /** The files of an answer that the server has not recorded for it. */
@@ -113,7 +124,7 @@ export function withoutRemovedFiles(instance: FormInstance): FormInstance {
     answers: instance.answers?.map(answer => {
       const { attachments, tempAttachments, attachmentToDelete: removed } = answer;
       if (!removed?.length) return answer;
-      const isKept = (file: AnswerAttachment) => !removed.some(other => isSameFile(file, other));
+      const isKept = (file: NewFile) => !removed.some(other => isSameFile(file, other));
       return {
         ...answer,
         attachments: attachments?.filter(isKept),
@@ -125,6 +136,8 @@ export function withoutRemovedFiles(instance: FormInstance): FormInstance {
   };
 }
 
-/** A file that the server does not have yet is known by its place on the device. */
-const isSameFile = (one: AnswerAttachment, other: AnswerAttachment) =>
-  one.attachmentId ? one.attachmentId === other.attachmentId : !!one.value && one.value === other.value;
+/** A file that the server does not have yet is known by its place on the device, or by the copy that a browser holds. */
+const isSameFile = (one: NewFile, other: NewFile) =>
+  one.attachmentId
+    ? one.attachmentId === other.attachmentId
+    : (!!one.value && one.value === other.value) || (!!one.file && one.file === other.file);

@@ -237,7 +237,7 @@ export interface Answer
       bulletinCreation: BulletinCreation;
       /** The task that this answer completes. */
       completedActionId: number;
-      history: unknown[];
+      history: AnswerHistoryEntry[];
       isDirty: boolean;
       forceRequireUserSignOff: boolean;
       noLongerInModification: boolean;
@@ -248,6 +248,14 @@ export interface Answer
   questionId: number;
   repeatId: number;
 }
+
+/** What an answer was before it was changed. */
+export type AnswerHistoryEntry = Sparse<{
+  oldNumeric: number;
+  oldText: string;
+  staffId: number;
+  date: number;
+}>;
 
 /** A file of an answer: recorded on the server, or with its path in `value` while it is only on the device. */
 export type AnswerAttachment = Sparse<

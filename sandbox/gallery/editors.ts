@@ -1,0 +1,72 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { AnswerPopup } from '../../src/app/forms/answers/answer-popup';
+import type { EditFieldParams } from '../../src/app/forms/answers/edit-field-params';
+import type { Question, QuestionAndAnswer } from '../../src/app/forms/engine/form';
+import { SampleComponent } from './sample.component';
+
+type Samples = Record<string, EditFieldParams>;
+
+const signature = `data:image/svg+xml,${encodeURIComponent(
+  '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 240 60"><path d="M8 40C40-20 30 90 70 30S100 70 130 25s40 40 96 4" fill="none" stroke="#123" stroke-width="3"/></svg>',
+)}`;
+
+const question = (answerType: string, questionText: string, more: Partial<Question> = {}): EditFieldParams => ({
+  questionDetail: {
+    questionId: 1,
+    answerTypeId: 0,
+    sequence: 1,
+    answerType,
+    questionText,
+    ...more,
+  } as QuestionAndAnswer,
+});
+
+/** Of each editor: empty, with a value, beyond its limits, read-only. */
+const editors: Record<string, Samples> = {
+  Text: {
+    Empty: question('Short Text', 'What is stored here?', { prompt: 'In a few words', isMandatory: true }),
+    'With a note and a file': {
+      ...question('Short Text', 'What is stored here?'),
+      fieldData: 'Resin drums',
+      notes: 'Two of them leak.',
+      attachments: [{ attachmentId: 1, fileName: 'Chiller service 2026.pdf' }],
+    },
+    'Read-only': { ...question('Short Text', 'What is stored here?'), fieldData: 'Resin drums', readOnly: true },
+    'E-mail': { ...question('Email Address', 'Who is told?'), fieldData: 'maya.reid@harbourworks.example' },
+    'Several lines': { ...question('Multiline Text', 'What could go wrong?'), fieldData: 'Wind.\nWe stop at 40 km/h.' },
+    Phone: { ...question('Phone Number', 'Whom do we call?'), fieldData: '+442079460018' },
+  },
+  Signature: {
+    Empty: question('Signature Capture', 'Signature'),
+    Signed: { ...question('Signature Capture', 'Signature'), fieldData: signature },
+  },
+};
+
+@Component({
+  selector: 'app-gallery-editors',
+  imports: [IonButton, SampleComponent],
+  template: `
+    <p role="status">{{ result() }}</p>
+    @for (editor of editors; track editor.name) {
+      <app-sample [name]="editor.name">
+        @for (sample of editor.samples; track sample[0]) {
+          <ion-button fill="outline" (click)="edit(sample[1])">{{ sample[0] }}</ion-button>
+        }
+      </app-sample>
+    }
+  `,
+})
+export default class GalleryEditors {
+  private readonly answerPopup = inject(AnswerPopup);
+
+  protected readonly editors = Object.entries(editors).map(([name, samples]) => ({
+    name,
+    samples: Object.entries(samples),
+  }));
+  protected readonly result = signal('');
+
+  protected async edit(field: EditFieldParams): Promise<void> {
+    this.result.set(JSON.stringify(await this.answerPopup.edit(field)) ?? 'Cancelled');
+  }
+}

@@ -1,0 +1,109 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
+import { IonContent } from '@ionic/angular/ion-content';
+import { BrowserService } from '../../services/browser-service';
+import type { AnswerHistoryEntry } from '../engine/form';
+import { AnswerAdditions } from './answer-additions';
+import { CommonAnswerFooterComponent } from './common-answer-footer.component';
+import { CommonAnswerHeaderComponent } from './common-answer-header.component';
+import { CommonAnswerHistoryComponent } from './common-answer-history.component';
+import { CommonAnswerPhotoGridComponent } from './common-answer-photo-grid.component';
+import { EDITED_FIELD } from './edited-field';
+
+/** The page around every editor: the question above, what has been added to the answer below, the way on at the bottom. */
+@Component({
+  selector: 'app-answer-frame',
+  imports: [
+    CommonAnswerFooterComponent,
+    CommonAnswerHeaderComponent,
+    CommonAnswerHistoryComponent,
+    CommonAnswerPhotoGridComponent,
+    IonContent,
+  ],
+  template: `
+    <app-common-answer-header
+      [questionText]="field.questionText"
+      [isMandatory]="!!field.question.isMandatory"
+      (closeQuestion)="closeQuestion.emit()"
+    />
+    <ion-content [scrollY]="scrolls()">
+      <div class="middle">
+        <ng-content />
+        @if (oldValue(); as oldValue) {
+          <app-common-answer-history [history]="field.history" [oldValue]="oldValue" />
+        }
+        <app-common-answer-photo-grid
+          [photoArray]="additions.photoArray()"
+          [hideBrushIcon]="field.readOnly"
+          (openInBrowser)="browserService.openUrl($event)"
+          (viewPhoto)="additions.viewImage($event)"
+          (editPhoto)="additions.editPhoto($event)"
+        />
+      </div>
+    </ion-content>
+    @if (!field.readOnly) {
+      <app-common-answer-footer
+        [disablePicture]="field.disablePicture || disablePicture()"
+        [disableSave]="disableSave()"
+        [hasExistingAnswer]="hasExistingAnswer()"
+        [hasNotes]="!!additions.notes()"
+        [hasBulletins]="hasBulletins()"
+        (getPhoto)="additions.presentPictureActionSheet()"
+        (showOptions)="presentOptionActionSheet()"
+        (saveChanges)="saveChanges.emit()"
+      />
+    }
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+    .middle {
+      display: flex;
+      flex-direction: column;
+      gap: 16px;
+      box-sizing: border-box;
+      max-width: 760px;
+      min-height: 100%;
+      margin: 0 auto;
+      padding: 16px;
+    }
+  `,
+})
+export class AnswerFrameComponent {
+  protected readonly field = inject(EDITED_FIELD);
+  protected readonly additions = inject(AnswerAdditions);
+  protected readonly browserService = inject(BrowserService);
+  private readonly actionSheetController = inject(ActionSheetController);
+
+  readonly disableSave = input.required<boolean>();
+  /** Lets a photo or a note be added before anything else is changed. */
+  readonly hasExistingAnswer = input(false);
+  /** For an editor that has its own way to add photos. */
+  readonly disablePicture = input(false);
+  /** Writes an earlier value; the history is shown where this is given. */
+  readonly oldValue = input<(entry: AnswerHistoryEntry) => string>();
+  /** For an editor that scrolls a list of its own. */
+  readonly scrolls = input(true);
+  /** Offered among the options where it is given. */
+  readonly barcodeScan = input<() => void>();
+  readonly closeQuestion = output();
+  readonly saveChanges = output();
+
+  protected readonly hasBulletins = computed(
+    () =>
+      !!this.field.bulletins?.length || !!this.field.hasUnsavedBulletin || !!this.additions.bulletinCreation()?.message,
+  );
+
+  protected async presentOptionActionSheet(): Promise<void> {
+    const barcodeScan = this.barcodeScan();
+    const sheet = await this.actionSheetController.create({
+      buttons: [
+        ...(barcodeScan ? [{ text: 'Scan Barcode', handler: barcodeScan }] : []),
+        { text: 'Add a Note', handler: () => void this.additions.openNoteEdit() },
+        { text: 'Cancel', role: 'cancel' },
+      ],
+    });
+    await sheet.present();
+  }
+}
