@@ -85,7 +85,7 @@ const sortModes = [
     LoadingSkeletonComponent,
   ],
   templateUrl: './equipment-list.component.html',
-  styleUrl: './equipment-list.component.scss',
+  styleUrls: ['../ui/browser-list.scss', './equipment-list.component.scss'],
 })
 export class EquipmentListComponent {
   private readonly appActions = inject(AppActions);
