@@ -88,7 +88,12 @@ export const supplierSketches: ByEdition<SupplierSketch[]> = {
     { name: 'Kauri Timber Merchants', contactName: 'Ruth Andersen', goodsSupplied: 'Framing timber|Plywood' },
     { name: 'Clearway Traffic', contactName: 'Chloe Martin', goodsSupplied: 'Traffic management', ...services },
     { name: 'Manukau Steel', contactName: 'Henry Lau', goodsSupplied: 'Reinforcing steel|Mesh' },
-    { name: 'SafeHands Supplies', contactName: 'Mele Tonga', goodsSupplied: 'Gloves|Hard hats|Harnesses' },
+    {
+      name: 'SafeHands Supplies',
+      contactName: 'Mele Tonga',
+      goodsSupplied: 'Gloves|Hard hats|Harnesses',
+      organisationGroupId: 500,
+    },
   ],
   ostrel: [
     {
@@ -122,6 +127,12 @@ export const supplierSketches: ByEdition<SupplierSketch[]> = {
       deliveriesOnSaturday: true,
     },
     { name: 'Crisp Linen Service', contactName: 'Mina Park', goodsSupplied: 'Aprons|Tea towels', ...services },
-    { name: 'Quiet Night Pest Control', contactName: 'Dev Arora', goodsSupplied: 'Pest control', ...services },
+    {
+      name: 'Quiet Night Pest Control',
+      contactName: 'Dev Arora',
+      goodsSupplied: 'Pest control',
+      organisationGroupId: 500,
+      ...services,
+    },
   ],
 };

@@ -1,11 +1,12 @@
 import type { UnprocessedResource } from '../src/app/library/resource';
-import type { Supplier } from '../src/app/people/supplier';
+import { DEFAULT_SUPPLIER_TYPES, type Supplier } from '../src/app/people/supplier.ts';
 import type { Staff } from '../src/app/people/staff';
 import { type Calls, Refusal } from './call.ts';
 import type { DemoOrganisation } from './demo-organisation.ts';
 import { newId } from './ids.ts';
 import { makeLibrary } from './library.ts';
 import { resourceType } from './library-sketches.ts';
+import type { World } from './world.ts';
 import { accountHolders, nameOf, type StaffSketch, staffSketches, supplierSketches } from './people-sketches.ts';
 
 const DAY = 24 * 3_600_000;
@@ -109,6 +110,12 @@ function makeSuppliers({ organisationId, firstId, edition, now }: DemoOrganisati
   }));
 }
 
+function staffOf(world: World, organisationId: number, staffId: number | null): Staff {
+  const staff = world.staffs.find(staff => staff.staffId === staffId && staff.organisationId === organisationId);
+  if (!staff) throw new Refusal(404, 'Your organisation has no such person');
+  return staff;
+}
+
 export const peopleCalls: Calls = {
   // trainings are sent only with a single person's details, for who asks for them
   'GET /api/staffs': ({ world, organisationId, query: { id, includeTrainingResources } }) =>
@@ -126,14 +133,56 @@ export const peopleCalls: Calls = {
       world.staffs.push(staff);
       return staff;
     }
-    const staff = world.staffs.find(staff => staff.staffId === sent.staffId && staff.organisationId === organisationId);
-    if (!staff) {
-      throw new Refusal(404, 'Your organisation has no such person');
-    }
+    const staff = staffOf(world, organisationId, sent.staffId);
     // a list without trainings leaves them as they are
     return Object.assign(staff, sent, { staffTrainings: sent.staffTrainings ?? staff.staffTrainings });
   },
 
-  'GET /api/suppliers': ({ world, organisationId }) =>
-    world.suppliers.filter(supplier => supplier.organisationId === organisationId),
+  'POST /api/staffTrainings': ({ world, organisationId, body }) => {
+    const { staffId, resourceId, playlistItemId } = body as Record<string, number | null>;
+    const staff = staffOf(world, organisationId, staffId);
+    const ours = world.resources.filter(resource => resource.organisationId === organisationId);
+    const resource = ours.find(resource => resource.resourceId === resourceId);
+    if (!resource) throw new Refusal(404, 'Your organisation has no such resource');
+    const played = ours.find(resource => resource.resourceId === playlistItemId);
+    if (played) played.whenLastPlayedByUser = Date.now();
+    const training = {
+      staffTrainingId: newId(),
+      resourceId: resource.resourceId,
+      resourceName: resource.name,
+      whenCreated: Date.now(),
+    };
+    staff.staffTrainings = [...(staff.staffTrainings ?? []), training];
+    return training;
+  },
+
+  'POST /api/staffTrainings/delete': ({ world, organisationId, body }) => {
+    const { id } = body as { id: number };
+    for (const staff of world.staffs.filter(staff => staff.organisationId === organisationId)) {
+      staff.staffTrainings = staff.staffTrainings?.filter(({ staffTrainingId }) => staffTrainingId !== id) ?? null;
+    }
+  },
+
+  'GET /api/suppliers': ({ world, organisationId, query: { id } }) =>
+    world.suppliers
+      .filter(supplier => supplier.organisationId === organisationId && (!id || supplier.supplierId === Number(id)))
+      .sort((one, other) => (one.name ?? '').localeCompare(other.name ?? '')),
+
+  'POST /api/suppliers': ({ world, organisationId, body }) => {
+    const sent = body as Supplier;
+    if (!sent.name) throw new Refusal(400, 'A supplier needs a name');
+    const supplierTypeName =
+      DEFAULT_SUPPLIER_TYPES.find(({ supplierTypeId }) => supplierTypeId === sent.supplierTypeId)?.name ?? null;
+    const saved = { ...sent, supplierTypeName, expiryDate: sent.expiryDate && Number(sent.expiryDate) };
+    if (sent.supplierId === -1) {
+      const supplier = { ...saved, supplierId: newId(), organisationId };
+      world.suppliers.push(supplier);
+      return supplier;
+    }
+    const supplier = world.suppliers.find(
+      supplier => supplier.supplierId === sent.supplierId && supplier.organisationId === organisationId,
+    );
+    if (!supplier) throw new Refusal(404, 'Your organisation has no such supplier');
+    return Object.assign(supplier, saved);
+  },
 };

@@ -1,7 +1,12 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { ResourceActions } from '../../src/app/library/resource-actions';
+import { listStaff, type ListedPerson } from '../../src/app/people/listed-person';
+import { PeopleListComponent } from '../../src/app/people/people-list.component';
+import type { Staff } from '../../src/app/people/staff';
 import { StaffActions } from '../../src/app/people/staff-actions';
 import { AppStore } from '../../src/app/store/app-store';
 import { ItemSelectListComponent } from '../../src/app/ui/item-select-list.component';
@@ -20,7 +25,7 @@ const faults = [
 
 @Component({
   selector: 'app-gallery-lists',
-  imports: [IonButton, SampleComponent],
+  imports: [IonButton, IonSegment, IonSegmentButton, PeopleListComponent, SampleComponent],
   template: `
     <app-sample name="Pick an item">
       @for (list of lists; track list.label) {
@@ -28,6 +33,23 @@ const faults = [
       }
       <p role="status">{{ picked() }}</p>
     </app-sample>
+    <app-sample name="Choose people">
+      <ion-segment value="one" (ionChange)="isMultiple.set($event.detail.value === 'several')">
+        <ion-segment-button value="one">One</ion-segment-button>
+        <ion-segment-button value="several">Several</ion-segment-button>
+      </ion-segment>
+      <app-people-list
+        [people]="people"
+        [selectedIds]="chosen()"
+        [isMultiple]="isMultiple()"
+        (picked)="choose($event.staffId)"
+      />
+    </app-sample>
+  `,
+  styles: `
+    app-people-list {
+      height: 420px;
+    }
   `,
 })
 export default class GalleryLists {
@@ -43,6 +65,9 @@ export default class GalleryLists {
     { label: 'Nothing', inputs: { type: 'adhocForms', title: 'Form Library' } },
   ];
   protected readonly picked = signal('');
+  protected readonly people: ListedPerson<Staff>[];
+  protected readonly isMultiple = signal(false);
+  protected readonly chosen = signal([2]);
 
   constructor() {
     const store = inject(AppStore);
@@ -50,15 +75,24 @@ export default class GalleryLists {
       staffId: index + 1,
       firstName: firstNames[index % 10],
       lastName: `${lastNames[Math.floor(index / 10) % 10]} ${index + 1}`,
-    }));
+      position: index % 3 ? 'Riggers' : null,
+      employer: index % 2 ? 'Site manager' : null,
+    })) as Staff[];
+    this.people = listStaff(staff);
     const reasons = faults.map(([name, description], index) => ({
       resourceId: index + 1,
       resourceTypeId: 6,
       name,
       description,
     }));
-    store.dispatch(inject(StaffActions).staffListLoaded(staff as never));
+    store.dispatch(inject(StaffActions).staffListLoaded(staff));
     store.dispatch(inject(ResourceActions).resourceListLoaded(reasons as never, reasons as never));
+  }
+
+  protected choose(staffId: number): void {
+    const others = this.chosen().filter(id => id !== staffId);
+    if (this.isMultiple()) this.chosen.set(others.length < this.chosen().length ? others : [...others, staffId]);
+    else this.chosen.set([staffId]);
   }
 
   protected async pick(componentProps: object): Promise<void> {

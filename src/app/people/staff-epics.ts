@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, map, mergeMap, of } from 'rxjs';
+import { catchError, concatMap, filter, map, mergeMap, of, switchMap } from 'rxjs';
 import { Logger, LogLevel } from '../services/logger';
 import { OfflineServiceProvider } from '../services/offline-service';
 import type { Staff } from './staff';
@@ -7,6 +7,7 @@ import { StaffModel } from './staff-model';
 import type { EngagementRecord } from '../signin/user';
 import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
+import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
 import { StaffActions } from './staff-actions';
 import { StaffService } from './staff-service';
@@ -15,6 +16,7 @@ const LOAD_ERROR = 'There was an error loading the Staff list';
 
 @Injectable({ providedIn: 'root' })
 export class StaffEpics {
+  private readonly appActions = inject(AppActions);
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly staffActions = inject(StaffActions);
   private readonly staffService = inject(StaffService);
@@ -27,14 +29,46 @@ export class StaffEpics {
         this.staffService.getStaffs(orgId).pipe(
           map(staffs => {
             if (!staffs) return this.staffActions.staffListLoadError(LOAD_ERROR);
-            const staffList = this.inOrder(staffs).map(staff => ({
-              ...staff,
-              engagementObject: parseEngagement(staff),
-            }));
+            const staffList = this.inOrder(staffs).map(staff => withEngagement(staff, 'loadStaffList'));
             void this.offlineService.saveStaffs(staffList);
             return this.staffActions.staffListLoaded(staffList);
           }),
           catchError((error: Error) => of(this.staffActions.staffListLoadError(error.message || LOAD_ERROR))),
+          whileSignedIn(this.store),
+        ),
+      ),
+    );
+
+  readonly addModifyStaff: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('STAFF_ADD'),
+      // in turn, so that the last change of a person is the one that stays
+      concatMap(({ modifiedStaff }) =>
+        this.staffService.addStaff(modifiedStaff).pipe(
+          catchError((error: Error) => {
+            // the message alone: a reply may hold the record
+            Logger.log(LogLevel.ERROR, 'staff-epics', 'addModifyStaff', 'Could not save staff', error.message);
+            return of(null);
+          }),
+          // the save itself goes on after a sign-out
+          filter(() => this.store.getState().organisationState?.organisationId === modifiedStaff.organisationId),
+          map(saved => {
+            if (saved) return this.staffActions.staffAdded(withEngagement(saved, 'addModifyStaff'));
+            this.appActions.showToastMessage(`${StaffModel.displayName(modifiedStaff)} could not be saved`);
+            return this.staffActions.staffAdded(null);
+          }),
+        ),
+      ),
+    );
+
+  readonly loadStaffDetail: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('STAFF_LOAD_DETAIL'),
+      switchMap(({ staff: { staffId } }) =>
+        this.staffService.getStaffDetail(staffId, true).pipe(
+          map(([staff]) =>
+            this.staffActions.staffDetailLoaded(staff ? withEngagement(staff, 'loadStaffDetail') : null),
+          ),
           whileSignedIn(this.store),
         ),
       ),
@@ -49,11 +83,12 @@ export class StaffEpics {
   }
 }
 
-function parseEngagement({ engagementScore }: Staff): EngagementRecord | null {
+function withEngagement(staff: Staff, method: string): Staff {
   try {
-    return engagementScore ? (JSON.parse(engagementScore) as EngagementRecord) : null;
+    const { engagementScore } = staff;
+    return { ...staff, engagementObject: engagementScore ? (JSON.parse(engagementScore) as EngagementRecord) : null };
   } catch (error) {
-    Logger.log(LogLevel.ERROR, 'staff-epics', 'loadStaffList', 'ERROR parsing engagementObject', error);
-    return null;
+    Logger.log(LogLevel.ERROR, 'staff-epics', method, 'ERROR parsing engagementObject', error);
+    return { ...staff, engagementObject: null };
   }
 }

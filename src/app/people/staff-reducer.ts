@@ -4,7 +4,7 @@ import { leafReducer } from '../store/leaf-reducer';
 import { replace, upsert } from '../store/upsert';
 
 export interface StaffState {
-  /** Null until loaded, and while it loads again. */
+  /** Null until loaded. */
   staffList: Staff[] | null;
   /** Whose details were loaded last. */
   selectedStaff: Staff | null;
@@ -12,7 +12,6 @@ export interface StaffState {
 
 export const staffReducer = combineReducers({
   staffList: leafReducer<StaffState['staffList']>(null, {
-    STAFF_LIST_LOAD: () => null,
     STAFF_LIST_LOADED: (_, { staffList }) => staffList,
     STAFF_ADDED: (list, { selectedStaff }) => (selectedStaff ? upsert(list, 'staffId', selectedStaff) : list),
     STAFF_DETAIL_LOADED: (list, { staff }) => (list && staff ? replace(list, 'staffId', staff) : list),

@@ -13,6 +13,7 @@ import { from } from 'rxjs';
 import { StaffActions } from './staff-actions';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { AppStore } from '../store/app-store';
+import { searchBy } from '../store/search-by';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
 import { readZoomScale } from '../ui/zoom-scale';
 import type { Staff } from './staff';
@@ -21,6 +22,8 @@ import { StaffModel } from './staff-model';
 const MAX_RECENT = 6;
 /** Longer rosters are grouped by initial. */
 const MAX_FLAT = 10;
+
+const search = searchBy<Staff>(StaffModel.displayName);
 
 /** Everybody who may sign, those of the last few times first; a person without a PIN cannot be chosen. */
 @Component({
@@ -59,14 +62,8 @@ export class StaffRosterComponent {
       }),
     );
   });
-  private readonly searchTexts = computed(
-    () => new Map(this.staffList()?.map(staff => [staff, StaffModel.displayName(staff).toLowerCase()])),
-  );
   protected readonly searchTerm = signal('');
-  protected readonly filteredStaffList = computed(() => {
-    const term = this.searchTerm().trim().toLowerCase();
-    return (this.staffList() ?? []).filter(staff => this.searchTexts().get(staff)!.includes(term));
-  });
+  protected readonly filteredStaffList = computed(() => search(this.staffList() ?? [], this.searchTerm()));
   /** Headings and people, one below the other. */
   protected readonly rows = computed((): (string | Staff)[] => {
     const isLong = (this.staffList()?.length ?? 0) > MAX_FLAT;
@@ -105,7 +102,7 @@ export class StaffRosterComponent {
 }
 
 /** People in the order of their first names, each new initial before those who share it. */
-function groupStaffs(staffs: Staff[]): (string | Staff)[] {
+function groupStaffs(staffs: readonly Staff[]): (string | Staff)[] {
   let letter: string | undefined;
   return staffs.flatMap(staff => {
     const initial = (staff.firstName ?? '').charAt(0).toUpperCase();

@@ -5,9 +5,10 @@ import * as records from '../services/records';
 import { ServerOrDevice } from '../services/server-or-device';
 import { listOf } from '../services/shape';
 import { AppStore } from '../store/app-store';
-import type { Staff } from './staff';
+import type { Staff, StaffTraining } from './staff';
 
 const DETAIL_LIMIT_MSECS = 3000;
+const DETAIL_WITH_TRAININGS_LIMIT_MSECS = 10_000;
 const SAVE_LIMIT_MSECS = 30_000;
 
 @Injectable({ providedIn: 'root' })
@@ -22,17 +23,42 @@ export class StaffService {
   }
 
   /** A list of the one person as the server has them now; as the roster has them when it does not answer in time. */
-  getStaffDetail(staffId: number): Observable<Staff[]> {
+  getStaffDetail(staffId: number, includeTrainingResources = false): Observable<Staff[]> {
+    const path = `/api/staffs?id=${staffId}${includeTrainingResources ? '&includeTrainingResources=1' : ''}`;
+    const limit = includeTrainingResources ? DETAIL_WITH_TRAININGS_LIMIT_MSECS : DETAIL_LIMIT_MSECS;
     return this.serverOrDevice
-      .ask(`/api/staffs?id=${staffId}`, listOf(records.staff), { limit: DETAIL_LIMIT_MSECS, copyAfter: 'any' })
+      .ask(path, listOf(records.staff), { limit, copyAfter: 'any' })
       .pipe(map(staffs => staffs ?? this.known(staffId)));
   }
 
   /** Answers the saved record; null, as always, means that nothing was saved. */
   addStaff(staff: Staff): Observable<Staff | null> {
-    return this.networkService
-      .post<Staff>(`${this.networkService.serverUrl}/api/staffs?fromMobile=1`, staff)
-      .pipe(timeout(SAVE_LIMIT_MSECS));
+    return this.post('/api/staffs?fromMobile=1', staff);
+  }
+
+  /** Records that the person has completed a resource; the source is what asked for it, such as a task. */
+  addStaffTraining(
+    staffId: number,
+    resourceId: number,
+    playlistItemId: number | null = null,
+    sourceId?: number,
+    sourceTypeId?: number,
+  ): Observable<StaffTraining | null> {
+    return this.post('/api/staffTrainings', {
+      staffId,
+      resourceId,
+      playlistItemId,
+      ...(sourceId && { sourceId }),
+      ...(sourceTypeId && { sourceTypeId }),
+    });
+  }
+
+  deleteStaffTraining(staffTrainingId: number, deletedByStaffId: number): Observable<unknown> {
+    return this.post('/api/staffTrainings/delete', { id: staffTrainingId, deletedByStaffId });
+  }
+
+  private post<Reply>(path: string, body: unknown): Observable<Reply | null> {
+    return this.networkService.post<Reply>(this.networkService.serverUrl + path, body).pipe(timeout(SAVE_LIMIT_MSECS));
   }
 
   private known(staffId: number): Staff[] {

@@ -1,14 +1,16 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, map, mergeMap, of } from 'rxjs';
+import { catchError, concatMap, filter, map, mergeMap, of, switchMap } from 'rxjs';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
+import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
 import { SupplierActions } from './supplier-actions';
 import { SupplierService } from './supplier-service';
 
 @Injectable({ providedIn: 'root' })
 export class SupplierEpics {
+  private readonly appActions = inject(AppActions);
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly store = inject(AppStore);
   private readonly supplierActions = inject(SupplierActions);
@@ -29,5 +31,42 @@ export class SupplierEpics {
           whileSignedIn(this.store),
         ),
       ),
+    );
+
+  /** The editor always gets the supplier opened last, as in the list when the server has no other. */
+  readonly loadSupplierDetail: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('SUPPLIER_SELECT'),
+      switchMap(({ selectedSupplier }) => {
+        const { supplierId } = selectedSupplier;
+        const detail$ = supplierId > 0 ? this.supplierService.getSupplierDetail(supplierId) : of(null);
+        return detail$.pipe(
+          map(suppliers => this.supplierActions.supplierSelected(suppliers?.[0] ?? selectedSupplier)),
+          whileSignedIn(this.store),
+        );
+      }),
+    );
+
+  readonly saveSupplier: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('SUPPLIER_SAVE'),
+      // in turn, so that the last change of a supplier is the one that stays
+      concatMap(({ selectedSupplier }) => {
+        const { organisationId } = this.store.getState().organisationState ?? {};
+        return this.supplierService.addSupplier(selectedSupplier).pipe(
+          map(saved => saved ?? 'Unable to save Supplier'),
+          catchError((error: Error) => of(error.message || 'There was an error saving the Supplier')),
+          // the save itself goes on after a sign-out
+          filter(() => this.store.getState().organisationState?.organisationId === organisationId),
+          map(result => {
+            if (typeof result === 'string') {
+              this.appActions.showToastMessage(`${selectedSupplier.name} could not be saved`);
+              return this.supplierActions.supplierSaveError(result);
+            }
+            this.appActions.showToastMessage(`${result.name} has been saved`);
+            return this.supplierActions.supplierSaved(result);
+          }),
+        );
+      }),
     );
 }

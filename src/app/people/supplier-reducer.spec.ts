@@ -3,7 +3,7 @@ import type { Supplier } from './supplier';
 import { type SupplierState, supplierReducer } from './supplier-reducer';
 
 const names = ({ supplierList }: SupplierState) => supplierList?.map(({ name }) => name);
-const supplier = (supplierId: number, name: string) => ({ supplierId, name }) as Supplier;
+const supplier = (supplierId: number, name: string | null) => ({ supplierId, name }) as Supplier;
 
 it('keeps the order of the server until a supplier is saved, then sorts by name', () => {
   const supplierList = [supplier(1, 'Zeta'), supplier(2, 'alpha')];
@@ -14,5 +14,6 @@ it('keeps the order of the server until a supplier is saved, then sorts by name'
   expect(names(loaded)).toEqual(['Zeta', 'alpha']);
   expect(names(save(supplier(3, 'beta')))).toEqual(['alpha', 'beta', 'Zeta']);
   expect(names(save(supplier(1, 'Acme')))).toEqual(['Acme', 'alpha']);
-  expect(save(supplier(-1, 'Unsaved'))).toMatchObject({ supplierList, selectedSupplier: { name: 'Unsaved' } });
+  expect(names(save(supplier(4, null)))).toEqual([null, 'alpha', 'Zeta']);
+  expect(save(supplier(-1, 'Unsaved'))).toMatchObject({ supplierList });
 });

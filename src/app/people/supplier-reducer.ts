@@ -5,7 +5,7 @@ import { upsert } from '../store/upsert';
 import { DEFAULT_SUPPLIER_TYPES, type Supplier } from './supplier';
 
 export interface SupplierState {
-  /** Null until loaded, and while it loads again. */
+  /** Null until loaded. */
   supplierList: Supplier[] | null;
   loadingSupplierData: boolean;
   /** The supplier in the editor; null while its details load. */
@@ -15,8 +15,7 @@ export interface SupplierState {
 
 export const supplierReducer = combineReducers({
   supplierList: leafReducer<SupplierState['supplierList']>(null, {
-    SUPPLIER_LIST_LOAD: () => null,
-    SUPPLIER_LIST_LOADED: (_, { supplierList }) => supplierList,
+    SUPPLIER_LIST_LOADED: (list, { supplierList }) => supplierList ?? list,
     SUPPLIER_SAVED: (list, { selectedSupplier }) =>
       selectedSupplier.supplierId > 0 ? upsert(list, 'supplierId', selectedSupplier).sort(compareName) : list,
     USER_LOGOUT: () => null,
@@ -32,7 +31,8 @@ export const supplierReducer = combineReducers({
   selectedSupplier: leafReducer<SupplierState['selectedSupplier']>(null, {
     SUPPLIER_SELECT: () => null,
     SUPPLIER_SELECTED: (_, { selectedSupplier }) => selectedSupplier,
-    SUPPLIER_SAVED: (_, { selectedSupplier }) => selectedSupplier,
+    // while another one loads, its editor waits for that one
+    SUPPLIER_SAVED: (held, { selectedSupplier }) => held && selectedSupplier,
     USER_LOGOUT: () => null,
   }),
   supplierTypeList: leafReducer<SupplierState['supplierTypeList']>(DEFAULT_SUPPLIER_TYPES, {
@@ -42,6 +42,8 @@ export const supplierReducer = combineReducers({
   }),
 });
 
+const collator = new Intl.Collator();
+
 function compareName(a: Supplier, b: Supplier): number {
-  return (a.name ?? '').localeCompare(b.name ?? '');
+  return collator.compare(a.name ?? '', b.name ?? '');
 }

@@ -1,14 +1,34 @@
 import { inject, Injectable } from '@angular/core';
-import type { Observable } from 'rxjs';
+import { type Observable, timeout } from 'rxjs';
+import { NetworkService } from '../services/network-service';
+import * as records from '../services/records';
 import { ServerOrDevice } from '../services/server-or-device';
+import { listOf } from '../services/shape';
 import type { Supplier } from './supplier';
+
+const DETAIL_LIMIT_MSECS = 10_000;
+const SAVE_LIMIT_MSECS = 30_000;
 
 @Injectable({ providedIn: 'root' })
 export class SupplierService {
+  private readonly networkService = inject(NetworkService);
   private readonly serverOrDevice = inject(ServerOrDevice);
 
   /** The organisation's suppliers. */
   getSuppliers(organisationId: number): Observable<Supplier[] | null> {
     return this.serverOrDevice.load('suppliers', `/api/suppliers?organisationId=${organisationId}`);
+  }
+
+  /** A list of the one supplier; null when there is no news of it. */
+  getSupplierDetail(supplierId: number, includeResources = false): Observable<Supplier[] | null> {
+    const path = `/api/suppliers?id=${supplierId}${includeResources ? '&includeResources=1' : ''}`;
+    return this.serverOrDevice.ask(path, listOf(records.supplier), { limit: DETAIL_LIMIT_MSECS, copyAfter: 'any' });
+  }
+
+  /** Answers the saved record; null, as always, means that nothing was saved. */
+  addSupplier(supplier: Supplier): Observable<Supplier | null> {
+    return this.networkService
+      .post<Supplier>(`${this.networkService.serverUrl}/api/suppliers?fromMobile=1`, supplier)
+      .pipe(timeout(SAVE_LIMIT_MSECS));
   }
 }

@@ -1,0 +1,85 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { of, Subject, throwError } from 'rxjs';
+import { beforeEach, describe, expect, it } from 'vitest';
+import { deviceAndServer, openStore, server, settled } from '../../testing/stand-ins';
+import type { Action } from '../store/action';
+import type { AppStore } from '../store/app-store';
+import type { Staff } from './staff';
+import { StaffActions } from './staff-actions';
+import { StaffEpics } from './staff-epics';
+import type { Supplier } from './supplier';
+import { SupplierActions } from './supplier-actions';
+import { SupplierEpics } from './supplier-epics';
+
+let store: AppStore;
+
+beforeEach(() => {
+  TestBed.configureTestingModule({ providers: deviceAndServer });
+  store = openStore(
+    TestBed.inject(StaffEpics).addModifyStaff,
+    TestBed.inject(SupplierEpics).loadSupplierDetail,
+    TestBed.inject(SupplierEpics).saveSupplier,
+  );
+  store.dispatch({ type: 'ORGANISATION_DETAIL_LOADED', organisationDetails: { organisation } } as Action);
+  store.dispatch(TestBed.inject(StaffActions).staffListLoaded([ana]));
+  store.dispatch(TestBed.inject(SupplierActions).supplierListLoaded([acme]));
+});
+
+const organisation = { organisationId: 7 };
+const ana = { staffId: 5, organisationId: 7, firstName: 'Ana', lastName: 'Lee', pin: '1001' } as Staff;
+const acme = { supplierId: 3, organisationId: 7, name: 'Acme' } as Supplier;
+
+describe.each([
+  {
+    what: 'a person',
+    save: () => TestBed.inject(StaffActions).addModifyStaff({ ...ana, pin: '2002' }),
+    refusal: 'Ana Lee could not be saved',
+  },
+  {
+    what: 'a supplier',
+    save: () => TestBed.inject(SupplierActions).saveSupplier({ ...acme, notes: 'Rings first' }),
+    refusal: 'Acme could not be saved',
+  },
+])('saving $what', ({ save, refusal }) => {
+  it.each([
+    ['refuses', throwError(() => new HttpErrorResponse({ status: 500 }))],
+    ['is under maintenance', of(null)],
+  ])('says that it failed when the server %s', async (_, reply$) => {
+    server.reply$ = reply$;
+    save();
+    await settled();
+    const { staffState, supplierState, toastMessage } = store.getState();
+    expect(toastMessage).toBe(refusal);
+    expect([staffState.staffList, supplierState.supplierList]).toEqual([[ana], [acme]]);
+  });
+
+  it('says nothing to whoever has signed in since', async () => {
+    const late$ = new Subject<null>();
+    server.reply$ = late$;
+    save();
+    store.dispatch({ type: 'USER_LOGOUT' });
+    late$.next(null);
+    await settled();
+    expect(store.getState().toastMessage).toBeNull();
+  });
+});
+
+it('shows the supplier that was opened last, whatever the server answers about others meanwhile', async () => {
+  const replies = [new Subject<Supplier[]>(), new Subject<Supplier[]>()];
+  const bolt = { ...acme, supplierId: 4, name: 'Bolt' };
+  const saved$ = new Subject<Supplier>();
+  server.reply$ = saved$;
+  TestBed.inject(SupplierActions).saveSupplier(acme);
+  for (const [place, supplier] of [acme, bolt].entries()) {
+    server.reply$ = replies[place];
+    TestBed.inject(SupplierActions).selectSupplier(supplier);
+  }
+  saved$.next(acme);
+  replies[0].next([acme]);
+  await settled();
+  expect(store.getState().supplierState.selectedSupplier).toBeNull();
+  replies[1].next([]);
+  await settled();
+  expect(store.getState().supplierState.selectedSupplier).toBe(bolt);
+});
