@@ -37,6 +37,22 @@ const editors: Record<string, Samples> = {
     'Several lines': { ...question('Multiline Text', 'What could go wrong?'), fieldData: 'Wind.\nWe stop at 40 km/h.' },
     Phone: { ...question('Phone Number', 'Whom do we call?'), fieldData: '+442079460018' },
   },
+  'Date and time': {
+    Date: question('Date', 'Day of delivery'),
+    'Date with types': {
+      ...question('Date', 'Date on the resin drums', {
+        unitsRequired: true,
+        unitSymbol: 'EXP|MFD',
+        unitName: 'Expiry date|Made on',
+        advancedSettings: 'EXP:TF|MFD:PO',
+      }),
+      unitSymbol: 'EXP',
+    },
+    'Date/Time': question('Date/Time', 'When did it happen?'),
+    Time: question('Time', 'When did the concrete truck arrive?'),
+    'Read-only time': { ...question('Time', 'When did the concrete truck arrive?'), readOnly: true },
+    Address: { ...question('Address', 'Where is the site?'), fieldData: '4 Princes Street, Northcote Point' },
+  },
   Signature: {
     Empty: question('Signature Capture', 'Signature'),
     Signed: { ...question('Signature Capture', 'Signature'), fieldData: signature },

@@ -11,7 +11,11 @@ const loadTextEditor: LoadEditor = async () => (await import('./text-answer.comp
 const editors: Partial<Record<AnswerType, LoadEditor>> = {
   [Configuration.SHORT_TEXT_ANSWER_TYPE]: loadTextEditor,
   [Configuration.URL_ANSWER_TYPE]: loadTextEditor,
-  [Configuration.ADDRESS_ANSWER_TYPE]: loadTextEditor,
+  [Configuration.ADDRESS_ANSWER_TYPE]: async () => (await import('./address-answer.component')).AddressAnswerComponent,
+  [Configuration.DATE_ANSWER_TYPE]: async () => (await import('./date-answer.component')).DateAnswerComponent,
+  [Configuration.DATE_TIME_ANSWER_TYPE]: async () =>
+    (await import('./date-time-answer.component')).DateTimeAnswerComponent,
+  [Configuration.TIME_ANSWER_TYPE]: async () => (await import('./time-answer.component')).TimeAnswerComponent,
   [Configuration.MULTILINE_TEXT_ANSWER_TYPE]: async () =>
     (await import('./multiline-answer.component')).MultilineAnswerComponent,
   [Configuration.EMAIL_ADDRESS_ANSWER_TYPE]: async () =>

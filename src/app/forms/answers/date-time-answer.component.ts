@@ -1,0 +1,50 @@
+import { Component, signal } from '@angular/core';
+import { IonDatetime } from '@ionic/angular/ion-datetime';
+import dayjs from 'dayjs';
+import { Configuration } from '../../store/configuration';
+import { AnswerCommonComponent } from './answer-common.component';
+import { AnswerFrameComponent } from './answer-frame.component';
+
+/** Takes a day with a time. */
+@Component({
+  selector: 'app-date-time-answer',
+  imports: [AnswerFrameComponent, IonDatetime],
+  template: `
+    <app-answer-frame
+      [disableSave]="selected().isSame(opening, 'minute')"
+      (closeQuestion)="dismiss()"
+      (saveChanges)="update()"
+    >
+      <p class="moment">{{ opening.format('ddd, D MMM YY, hh:mm A') }}</p>
+      <ion-datetime
+        class="calendar"
+        locale="en-GB"
+        hourCycle="h12"
+        presentation="date-time"
+        size="cover"
+        [readonly]="field.readOnly"
+        [max]="maxYear"
+        [value]="pickerStart"
+        (ionChange)="pick($event.detail.value)"
+      />
+    </app-answer-frame>
+  `,
+  styleUrl: './moment-answer.scss',
+})
+export class DateTimeAnswerComponent extends AnswerCommonComponent {
+  protected readonly maxYear = Configuration.DATE_PICKER_MAX_YEAR;
+  /** What was there, for comparison. */
+  protected readonly opening = dayjs(Number(this.field.fieldData) || undefined);
+  protected readonly selected = signal(this.opening);
+  /** The picker reads the digits and no offset. */
+  protected readonly pickerStart = this.opening.format('YYYY-MM-DDTHH:mm:ss');
+
+  protected pick(reported: unknown): void {
+    const moment = dayjs(reported as string);
+    if (reported && moment.isValid()) this.selected.set(moment);
+  }
+
+  protected update(): void {
+    this.save(this.selected().valueOf());
+  }
+}

@@ -1,0 +1,34 @@
+import { Component, signal } from '@angular/core';
+import dayjs from 'dayjs';
+import { AnswerCommonComponent } from './answer-common.component';
+import { AnswerFrameComponent } from './answer-frame.component';
+import { ClockTimePickerComponent, type TimeOfDay } from './clock-time-picker.component';
+
+/** Takes a time of the present day. */
+@Component({
+  selector: 'app-time-answer',
+  imports: [AnswerFrameComponent, ClockTimePickerComponent],
+  template: `
+    <app-answer-frame [disableSave]="!hasChanged()" (closeQuestion)="dismiss()" (saveChanges)="update()">
+      @if (field.readOnly) {
+        <p class="moment">{{ selected().format('h:mm A') }}</p>
+      } @else {
+        <app-clock-time-picker [time]="start" (timeChanged)="choose($event)" />
+      }
+    </app-answer-frame>
+  `,
+  styleUrl: './moment-answer.scss',
+})
+export class TimeAnswerComponent extends AnswerCommonComponent {
+  protected readonly selected = signal(dayjs(Number(this.field.fieldData) || undefined));
+  protected readonly start = { hour: this.selected().hour(), minute: this.selected().minute() };
+
+  protected choose({ hour, minute }: TimeOfDay): void {
+    this.selected.set(dayjs().hour(hour).minute(minute));
+    this.hasChanged.set(true);
+  }
+
+  protected update(): void {
+    this.save(this.selected().valueOf());
+  }
+}
