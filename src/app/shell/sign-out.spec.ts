@@ -3,7 +3,7 @@ import { AlertController } from '@ionic/angular/alert-controller';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { FormInstance } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
-import { FormSaving } from '../forms/engine/form-saving';
+import { FormsBeingSaved } from '../forms/engine/forms-being-saved';
 import { WaitingForms } from '../forms/waiting/waiting-forms';
 import { PopUpService } from '../services/pop-up-service';
 import { AppActions } from '../store/app-actions';
@@ -34,8 +34,8 @@ beforeEach(() => {
       return { present: async () => undefined, onDidDismiss };
     },
   };
-  const formSaving = {
-    get countUnderWay() {
+  const formsBeingSaved = {
+    get count() {
       return beingSent;
     },
   };
@@ -48,7 +48,7 @@ beforeEach(() => {
     providers: [
       deviceAndServer,
       { provide: AlertController, useValue: alertController },
-      { provide: FormSaving, useValue: formSaving },
+      { provide: FormsBeingSaved, useValue: formsBeingSaved },
       { provide: PopUpService, useValue: popUpService },
       { provide: WaitingForms, useValue: { load: async () => onDevice } },
     ],

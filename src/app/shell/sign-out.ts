@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { filter, firstValueFrom, map, of, timeout } from 'rxjs';
 import { FormActions } from '../forms/engine/form-actions';
-import { FormSaving } from '../forms/engine/form-saving';
+import { FormsBeingSaved } from '../forms/engine/forms-being-saved';
 import { WaitingForms } from '../forms/waiting/waiting-forms';
 import { Confirmation } from '../services/confirmation';
 import { OfflineServiceProvider } from '../services/offline-service';
@@ -25,7 +25,7 @@ export class SignOut {
   private readonly appActions = inject(AppActions);
   private readonly confirmation = inject(Confirmation);
   private readonly formActions = inject(FormActions);
-  private readonly formSaving = inject(FormSaving);
+  private readonly formsBeingSaved = inject(FormsBeingSaved);
   private readonly localSettingsService = inject(LocalSettingsService);
   private readonly loginActions = inject(LoginActions);
   private readonly offlineService = inject(OfflineServiceProvider);
@@ -108,7 +108,7 @@ export class SignOut {
     // a device that cannot keep forms has none
     const waiting = await this.waitingForms.load().catch(() => []);
     await this.popUpService.dismiss(await loading);
-    const count = waiting.length + this.formSaving.countUnderWay;
+    const count = waiting.length + this.formsBeingSaved.count;
     if (count <= unsent && isCheckedOut) return true;
     await this.popUpService.untilLoadingHasClosed();
     return count > unsent

@@ -118,6 +118,7 @@ export class RootEpics {
     this.dynamicFormEpics.openFormFromNotification,
     this.dynamicFormEpics.openFormInstanceFromNotification,
     this.dynamicFormSavingEpics.saveFormInstanceBeforeOpening,
+    this.dynamicFormSavingEpics.listNewForm,
     this.dynamicFormSavingEpics.saveDynamicForm,
     this.dynamicFormSavingEpics.saveFormLevelBulletinAndNote,
     this.dynamicFormSavingEpics.saveDynamicFormWithAudit,

@@ -33,7 +33,7 @@ export class BulkAnswerEpics {
           mergeMap(
             place =>
               this.formSaving
-                .saveFormInstance({ ...instances[place], useScheduledFormsInTeamMode }, false, true)
+                .saveFormInstance({ ...instances[place], useScheduledFormsInTeamMode }, true)
                 .pipe(map(saved => ({ place, saved }))),
             SAVES_AT_A_TIME,
           ),

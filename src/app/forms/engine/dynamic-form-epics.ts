@@ -108,7 +108,7 @@ export class DynamicFormEpics {
             this.combine(form, formInstance, attachedToWorkflowContainerId, fromAdhocPage);
           this.formActions.setNewInstanceParentLink(null, null);
           this.formActions.setNewInstanceSourceLink(null, null);
-          return this.formActions.formAndInstanceProcessed(open, openingAndDuplicating);
+          return this.formActions.formAndInstanceProcessed({ ...open, whenOpened: Date.now() }, openingAndDuplicating);
         } catch (error) {
           return this.reportFailure(error);
         }
@@ -121,8 +121,10 @@ export class DynamicFormEpics {
       mergeMap(({ formId, timesOfDay }) => {
         if (this.isFillingInAnother()) return of(this.formActions.openFormFromNotificationCanceled());
         this.prepareToReturn();
-        const { organisationState } = this.store.getState();
-        return this.formService.getLatestForConcurrentUpdates(formId, organisationState?.organisationId ?? -1).pipe(
+        const { organisationState, siteState } = this.store.getState();
+        const organisationId = organisationState?.organisationId ?? -1;
+        const siteId = siteState.selectedSite?.siteId;
+        return this.formService.getLatestForConcurrentUpdates(formId, organisationId, siteId).pipe(
           map(instances => {
             const instance = this.findForToday(instances, formId, timesOfDay);
             if (instance) this.formService.announceLoaded(instance);
@@ -317,13 +319,14 @@ export class DynamicFormEpics {
     this.formActions.setAnswerDate(String(Date.now()));
   }
 
-  /** Without a network the device's own list answers. */
+  /** What others have begun is known to the server, and only this device knows what has not gone up yet. */
   private findForToday(loaded: FormInstance[], formId: number, timesOfDay: string | null): FormInstance | undefined {
-    const { formState, networkStatus, organisationState, selectedDate } = this.store.getState();
+    const { formState, organisationState, selectedDate, siteState } = this.store.getState();
+    const siteId = siteState.selectedSite?.siteId;
     const { dailyStart, dailyEnd } = getAnswerDateRange(selectedDate, organisationState?.startOfWeekDay);
-    const instances = networkStatus ? loaded : (formState.formInstances ?? []);
-    const instance = instances.find(
+    const instance = [...loaded, ...(formState.formInstances ?? [])].find(
       instance =>
+        (!siteId || instance.siteId === siteId) &&
         instance.formId === formId &&
         (instance.timesOfDay || null) === (timesOfDay || null) &&
         isDateInRange(instance, dailyStart, dailyEnd),

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, map, mergeMap, of, tap } from 'rxjs';
+import { catchError, ignoreElements, map, mergeMap, of, tap } from 'rxjs';
 import { BulletinActions } from '../../bulletins/bulletin-actions';
 import { AnalyticService } from '../../notifications/analytic-service';
 import { LocalNotificationActions } from '../../notifications/local-notification-actions';
@@ -49,7 +49,7 @@ export class DynamicFormSavingEpics {
         const open = this.store.getState().formState.selectedFormAndInstance;
         if (!open) return of(this.reportNothingToSave('saveDynamicForm', 'Nothing to save'));
         return this.formsBeingSaved
-          .inTurn(open, form => this.saveAnswers(form, longTimeout))
+          .openInTurn(open, form => this.saveAnswers(form, longTimeout))
           .pipe(
             catchError(error => {
               Logger.log(LogLevel.ERROR, 'dynamic-form-epics', 'saveDynamicForm', 'Error saving form:', error);
@@ -58,6 +58,19 @@ export class DynamicFormSavingEpics {
             whileSignedIn(this.store),
           );
       }),
+    );
+
+  /** A new form shows in the lists from its first save on: who comes back to it must not begin another one. */
+  readonly listNewForm: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('FORM_SAVE_DYNAMIC_FORM', 'FORM_SAVE_DYNAMIC_FORM_WITH_AUDIT'),
+      tap(() => {
+        const { formInstances, selectedFormAndInstance: open } = this.store.getState().formState;
+        if (!open || open.isPinnedForm || open.formInstanceId || open.isSavedOffline) return;
+        if (findInstance(formInstances, open)) return;
+        this.formActions.updateFormInstance({ ...instanceOf(open), answers: [] }, ...this.circumstances());
+      }),
+      ignoreElements(),
     );
 
   /** A note and an action on the whole form wait for the next save. */
@@ -91,7 +104,9 @@ export class DynamicFormSavingEpics {
         }
         this.appActions.showLoading();
         return this.formsBeingSaved
-          .inTurn(open, form => this.saveSigned(form, staff, isComplete, latitude, longitude))
+          .openInTurn(open, form =>
+            this.saveSigned({ ...form, whenOpened: open.whenOpened }, staff, isComplete, latitude, longitude),
+          )
           .pipe(
             catchError(error => {
               Logger.log(LogLevel.ERROR, 'dynamic-form-epics', 'saveDynamicFormWithAudit', 'Error saving form:', error);
@@ -185,7 +200,7 @@ export class DynamicFormSavingEpics {
 
   private save(form: FormAndInstance, instance: FormInstance, withAudit: boolean, longTimeout = false) {
     const isQuiz = form.form.formPurpose === 'Quiz';
-    return this.formSaving.saveFormInstance(instance, withAudit, longTimeout, isQuiz).pipe(
+    return this.formSaving.send(instance, withAudit, longTimeout, isQuiz).pipe(
       withApiTrace('saveFormInstance'),
       map((saved): FormInstance => {
         const { equipmentState, staffState } = this.store.getState();

@@ -16,6 +16,8 @@ let saves: { sent: FormInstance; reply: Subject<FormInstance> }[];
 let store: AppStore;
 let formActions: FormActions;
 
+const staff = { staffId: 4, initials: 'AB', firstName: 'Ana', lastName: 'Bell' } as never;
+
 const row = (questionId: number, more: Partial<QuestionAndAnswer> = {}): QuestionAndAnswer => ({
   questionId,
   repeatId: 0,
@@ -29,7 +31,7 @@ const row = (questionId: number, more: Partial<QuestionAndAnswer> = {}): Questio
 
 beforeEach(() => {
   saves = [];
-  const saveFormInstance = (sent: FormInstance) => {
+  const send = (sent: FormInstance) => {
     const reply = new Subject<FormInstance>();
     saves.push({ sent, reply });
     return reply;
@@ -37,13 +39,19 @@ beforeEach(() => {
   TestBed.configureTestingModule({
     providers: [
       { provide: AnalyticService, useValue: {} },
-      { provide: FormSaving, useValue: { saveFormInstance } },
+      { provide: FormSaving, useValue: { send } },
       { provide: FormService, useValue: {} },
     ],
   });
   formActions = TestBed.inject(FormActions);
   const epics = TestBed.inject(DynamicFormSavingEpics);
-  store = openStore(epics.saveDynamicForm, epics.saveDynamicFormWithAudit, epics.dynamicFormSaved);
+  store = openStore(
+    epics.listNewForm,
+    epics.saveDynamicForm,
+    epics.saveFormLevelBulletinAndNote,
+    epics.saveDynamicFormWithAudit,
+    epics.dynamicFormSaved,
+  );
 });
 
 function open(localId: number, formInstanceId: number | null = null): void {
@@ -110,12 +118,37 @@ it('keeps an answer that was changed while it was saved, and what was not saved,
   expect(sentTexts(saves[2].sent)).toEqual(['1 a, changed', '2 b']);
 });
 
+it('lists a new form before the first reply, for whoever comes back to it', async () => {
+  open(7);
+  await answer(1, 'a');
+  formActions.unselectFormAndInstance();
+  expect(store.getState().formState.formInstances).toMatchObject([{ localId: 7, formInstanceId: null }]);
+  await reply(saves[0], 500);
+  expect(store.getState().formState.formInstances).toMatchObject([{ localId: 7, formInstanceId: 500, answers: [{}] }]);
+});
+
+it('wants a note signed that was changed while the former one was signed', async () => {
+  const sign = async () => {
+    formActions.saveDynamicFormWithAudit(staff, false, null, null);
+    await settled();
+  };
+  open(7, 500);
+  formActions.dynamicFormSaveFormLevelBulletinAndNote('loose', null);
+  await sign();
+  formActions.dynamicFormSaveFormLevelBulletinAndNote('mended', null);
+  await reply(saves[0], 500);
+  expect(shown()).toMatchObject({ actionRequired: 'mended', hasUnsignedChanges: true });
+  await sign();
+  expect(saves[1].sent.actionRequired).toMatch(/^mended \| .* Ana Bell$/);
+  await reply(saves[1], 500);
+  expect(shown().hasUnsignedChanges).toBe(false);
+});
+
 it('signs everything that is not saved yet', async () => {
   open(7, 500);
   await answer(1, 'a');
   saves[0].reply.error(new Error('refused'));
   await settled();
-  const staff = { staffId: 4, initials: 'AB', firstName: 'Ana', lastName: 'Bell' } as never;
   formActions.saveDynamicFormWithAudit(staff, false, null, null);
   await settled();
   expect(saves[1].sent).toMatchObject({

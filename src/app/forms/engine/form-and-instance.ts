@@ -37,6 +37,8 @@ export function instanceOf(open: FormAndInstance): FormInstance {
     openedFromAdHocPage: isAdHoc,
     showCorrectAnswers: _showsAnswers,
     showScore: _showsScore,
+    hasUnsignedChanges: _hasUnsignedChanges,
+    whenOpened: _whenOpened,
     ...instance
   } = open;
   return { ...instance, formId: form.formId, localId: instance.localId!, isAdHoc };
@@ -79,12 +81,22 @@ export function withSavedInstance(
     ...open,
     ...saved,
     ...Object.fromEntries(changedSince),
+    // a note that was written meanwhile has not been signed with the former one
+    blueNoteDirty: open.actionRequired === sent.actionRequired ? instance.blueNoteDirty : open.blueNoteDirty,
     ...withSavedAnswers(open, sent, answers ?? [], answersStillRequireSignOff),
     showCorrectAnswers: instance.showScore,
     isPristinePinnedForm: false,
     isDirty: true,
   };
 }
+
+/** The same after somebody has signed the form, which does not count for what was changed meanwhile. */
+export const withSignedInstance: typeof withSavedInstance = (open, sent, instance, answersStillRequireSignOff) => {
+  const signed = withSavedInstance(open, sent, instance, answersStillRequireSignOff);
+  const hasChangedSince =
+    open.questionsAndAnswers !== sent.questionsAndAnswers || open.actionRequired !== sent.actionRequired;
+  return signed === open ? open : { ...signed, hasUnsignedChanges: hasChangedSince };
+};
 
 export function withSavedAnswers(
   open: FormAndInstance,

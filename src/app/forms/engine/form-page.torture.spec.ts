@@ -287,6 +287,7 @@ const epicsOfForms = (): Epic[] => {
     opening.loadFormInstanceForOpeningForm,
     opening.processFormInstanceForOpeningForm,
     saving.saveFormInstanceBeforeOpening,
+    saving.listNewForm,
     saving.saveDynamicForm,
     saving.saveFormLevelBulletinAndNote,
     saving.saveDynamicFormWithAudit,

@@ -3,7 +3,7 @@ import { combineReducers } from '../../store/combine-reducers';
 import { leafReducer } from '../../store/leaf-reducer';
 import { mergeAnswers } from './answers';
 import type { Form, FormAndInstance, FormInstance, ScheduledForms } from './form';
-import { withAnsweredRow, withSavedAnswers, withSavedInstance } from './form-and-instance';
+import { withAnsweredRow, withSavedAnswers, withSavedInstance, withSignedInstance } from './form-and-instance';
 import {
   findInstance,
   isSameInstance,
@@ -37,8 +37,6 @@ export interface FormState {
   isLoadingData: { loadingForms: boolean; loadingFormInstances: boolean };
   /** The form that is open. */
   selectedFormAndInstance: FormAndInstance | null;
-  /** Something was saved since the form was opened that nobody has signed for. */
-  hasUnsignedChanges: boolean;
   /** While a signed form is being saved. */
   isSigning: boolean;
   /** What the form opened next starts with. */
@@ -187,7 +185,10 @@ export const formReducer = combineReducers({
   selectedFormAndInstance: leafReducer<FormState['selectedFormAndInstance']>(null, {
     FORM_OPEN_FORM_AND_INSTANCE: () => null,
     FORM_AND_INSTANCE_UNSELECT: () => null,
-    FORM_AND_INSTANCE_PROCESSED: (_, { combinedFormAndInstance }) => combinedFormAndInstance,
+    FORM_AND_INSTANCE_PROCESSED: (_, { combinedFormAndInstance, openingAndDuplicating }) => ({
+      ...combinedFormAndInstance,
+      hasUnsignedChanges: openingAndDuplicating,
+    }),
     FORM_DYNAMIC_FORM_QUESTION_REPEATED: (open, { newQuestions, newNumMandatoryQuestions }) =>
       open && { ...open, questionsAndAnswers: newQuestions, numMandatoryQuestions: newNumMandatoryQuestions },
     FORM_DYNAMIC_FORM_SECTION_REPEATED: (open, { newQuestions, newNumMandatoryQuestions }) =>
@@ -207,25 +208,18 @@ export const formReducer = combineReducers({
         numMandatoryQuestions: action.numOfMandatoryQuestions,
       },
     // the page shows an answer as given while it is saved, and as unsaved when that fails
-    FORM_SAVE_DYNAMIC_FORM: (open, { qAndA }) => open && (qAndA ? withAnsweredRow(open, qAndA) : open),
+    FORM_SAVE_DYNAMIC_FORM: (open, { qAndA }) =>
+      open && { ...(qAndA ? withAnsweredRow(open, qAndA) : open), hasUnsignedChanges: true },
     FORM_SAVE_FORM_LEVEL_BULLETIN_AND_NOTE: (open, { formLevelNote }) =>
-      open && formLevelNote !== null ? { ...open, actionRequired: formLevelNote } : open,
+      open && { ...open, actionRequired: formLevelNote ?? open.actionRequired, hasUnsignedChanges: true },
     FORM_DYNAMIC_FORM_SAVED: (open, { sent, formInstance, answersStillRequireSignOff }) =>
       open && withSavedInstance(open, sent, formInstance, answersStillRequireSignOff),
     FORM_DYNAMIC_FORM_SAVED_WITH_AUDIT: (open, { sent, formInstance, answersStillRequireSignOff }) =>
-      open && withSavedInstance(open, sent, formInstance, answersStillRequireSignOff),
+      open && withSignedInstance(open, sent, formInstance, answersStillRequireSignOff),
     FORM_BULK_ANSWER_SAVED: (open, { updatedFormInstances }) => {
       const answers = open && findInstance(updatedFormInstances, open)?.answers;
       return answers ? { ...open, ...withSavedAnswers(open, open, answers, true) } : open;
     },
-  }),
-  hasUnsignedChanges: leafReducer<FormState['hasUnsignedChanges']>(false, {
-    FORM_OPEN_FORM_AND_INSTANCE: (_, { openingAndDuplicating }) => openingAndDuplicating,
-    FORM_SAVE_DYNAMIC_FORM: () => true,
-    FORM_SAVE_FORM_LEVEL_BULLETIN_AND_NOTE: () => true,
-    FORM_DYNAMIC_FORM_SAVED_WITH_AUDIT: () => false,
-    FORM_AND_INSTANCE_UNSELECT: () => false,
-    USER_LOGOUT: () => false,
   }),
   isSigning: leafReducer<FormState['isSigning']>(false, {
     FORM_SAVE_DYNAMIC_FORM_WITH_AUDIT: () => true,

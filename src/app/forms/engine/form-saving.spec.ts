@@ -26,7 +26,7 @@ const photo = (content: string) => ({
 });
 
 let app: AppOnPhone;
-const save = (instance: FormInstance) => firstValueFrom(app.formSaving.saveFormInstance(instance, true));
+const save = (instance: FormInstance) => firstValueFrom(app.formSaving.saveFormInstance(instance));
 const waiting = () => app.store.getState().offlineState;
 const history = ({ saveHistory }: FormInstance): AuditEntry[] => JSON.parse(saveHistory ?? '[]');
 
@@ -67,8 +67,8 @@ it.each<[Outcome, string]>([
 });
 
 it('takes a new form that is saved again before the first reply for the same form', async () => {
-  const again = { ...form({ answerText: 'second' }), whenCreatedInMobile: 2000 };
-  const [first, second] = await Promise.all([save(form({ answerText: 'first' })), save(again)]);
+  const answers = ['first', 'second'].map(answerText => save(form({ answerText })));
+  const [first, second] = await Promise.all(answers);
   expect(second.formInstanceId).toBe(first.formInstanceId);
   expect(formServer.forms).toHaveLength(1);
 });

@@ -25,7 +25,7 @@ import {
 import { createAuditEntry, withAuditEntry } from './audit-entry';
 import type { Answer, FormInstance } from './form';
 import { FormActions } from './form-actions';
-import { isSameInstance } from './instance-identity';
+import { FormsBeingSaved } from './forms-being-saved';
 
 const SECONDS = 1000;
 /** For the records of all new files; somebody waits for them. */
@@ -47,64 +47,33 @@ export class FormSaving {
   private readonly eventService = inject(EventService);
   private readonly fileService = inject(FileService);
   private readonly formActions = inject(FormActions);
+  private readonly formsBeingSaved = inject(FormsBeingSaved);
   private readonly networkService = inject(NetworkService);
   private readonly popUpService = inject(PopUpService);
   private readonly store = inject(AppStore);
   private readonly translate = inject(TranslateService);
   private readonly waitingForms = inject(WaitingForms);
 
-  /** By local id, the latest save of each form until it has ended. */
-  private readonly underWay = new Map<number, { sent: FormInstance; saved: Promise<FormInstance> }>();
-
-  /** How many forms neither the server nor the device has yet. */
-  get countUnderWay(): number {
-    return this.underWay.size;
+  /**
+   * Emits the instance once, as it was saved; it may bring only its new answers. Fails when neither the server nor the
+   * device took it, which the user has then been told.
+   */
+  saveFormInstance(instance: FormInstance, longTimeout = false): Observable<FormInstance> {
+    return this.formsBeingSaved
+      .inTurn(instance, () => this.send(instance, false, longTimeout))
+      .pipe(whileSignedIn(this.store));
   }
 
   /**
-   * Emits the instance once, as it was saved; it may bring only its new answers. Fails when neither the server nor the
-   * device took it, which the user has then been told. A save ends with the stay of the user who began it: the next one
-   * would send it as their own.
+   * The same for whoever has the form's turn. A save ends with the stay of the user who began it: the next one would
+   * send it as their own.
    */
-  saveFormInstance(
-    instance: FormInstance,
-    withAudit = false,
-    longTimeout = false,
-    isQuiz = false,
-  ): Observable<FormInstance> {
-    return defer(() => {
-      const { localId } = instance;
-      const saved = workWhileSignedIn(this.store, async signal => {
-        const sent = await this.afterFormerSave(instance);
-        return this.save(
-          sent,
-          withAudit ? '?withAudit=true' : '',
-          limitOf(sent, withAudit, longTimeout, isQuiz),
-          signal,
-        );
-      });
-      const save = { sent: instance, saved };
-      const end = () => this.underWay.get(localId) === save && this.underWay.delete(localId);
-      this.underWay.set(localId, save);
-      saved.then(end, end);
-      return saved;
-    }).pipe(whileSignedIn(this.store));
-  }
-
-  /** One save at a time: a new form that is saved again before the first reply is still the same form. */
-  private async afterFormerSave(instance: FormInstance): Promise<FormInstance> {
-    const former = this.underWay.get(instance.localId);
-    const areNew = !former?.sent.formInstanceId && !instance.formInstanceId;
-    // a form of another phone may have the same number
-    if (!former || !(areNew || isSameInstance(former.sent, instance))) return instance;
-    const saved = await former.saved.catch(() => former.sent);
-    return {
-      ...instance,
-      localId: saved.localId,
-      formInstanceId: instance.formInstanceId || saved.formInstanceId,
-      whenCreatedInMobile: saved.whenCreatedInMobile,
-      isSavedOffline: saved.isSavedOffline,
-    };
+  send(instance: FormInstance, withAudit = false, longTimeout = false, isQuiz = false): Observable<FormInstance> {
+    const query = withAudit ? '?withAudit=true' : '';
+    const limit = limitOf(instance, withAudit, longTimeout, isQuiz);
+    return defer(() => workWhileSignedIn(this.store, signal => this.save(instance, query, limit, signal))).pipe(
+      whileSignedIn(this.store),
+    );
   }
 
   private async save(changed: FormInstance, query: string, limit: number, signal: AbortSignal): Promise<FormInstance> {

@@ -353,6 +353,10 @@ export interface FormAndInstance extends Partial<Omit<FormInstance, 'answers' | 
   isPreStartForm: boolean;
   openedFromAdHocPage: boolean;
   showCorrectAnswers?: boolean | null;
+  /** Something was saved since the form was opened that nobody has signed for. */
+  hasUnsignedChanges?: boolean;
+  /** Tells one visit of the form from the next. */
+  whenOpened?: number;
 }
 
 /**

@@ -3,35 +3,66 @@ import { finalize, from, type Observable, switchMap } from 'rxjs';
 import { Turns } from '../../services/turns';
 import { AppStore } from '../../store/app-store';
 import type { FormAndInstance } from './form';
-import { isSameInstance } from './instance-identity';
+import { type Identity, isSameInstance } from './instance-identity';
 
 interface FormBeingSaved {
-  /** As it was last open, with all that was saved since. */
-  form: FormAndInstance;
+  instance: Identity;
+  /** As a page last had it open, with all that was saved since. */
+  open?: FormAndInstance;
   turns: Turns;
   count: number;
 }
 
-/**
- * One save at a time for a form, whatever is slow: each takes the newest answers and the ids that the former one has
- * brought, also when the form's page has closed meanwhile. Other forms do not wait for it.
- */
+/** One save at a time for a form, whatever is slow. Other forms do not wait for it. */
 @Injectable({ providedIn: 'root' })
 export class FormsBeingSaved {
   private readonly store = inject(AppStore);
   private readonly forms = new Set<FormBeingSaved>();
 
-  /** The form with the answers that are still on their way. */
-  find(instance: Parameters<typeof isSameInstance>[0]): FormAndInstance | undefined {
-    return this.entryOf(instance)?.form;
+  /** How many forms neither the server nor the device has yet. */
+  get count(): number {
+    return this.forms.size;
   }
 
-  /** Runs when the former saves of the open form have ended, with the form as it is then. */
-  inTurn<Result>(open: FormAndInstance, save: (form: FormAndInstance) => Observable<Result>): Observable<Result> {
-    const entry = this.entryOf(open) ?? { form: open, turns: new Turns(), count: 0 };
-    entry.form = open;
-    entry.count++;
+  /** The form with the answers that are still on their way. */
+  find(instance: Identity): FormAndInstance | undefined {
+    return this.entryOf(instance)?.open;
+  }
+
+  /** Runs when the former saves of the form have ended. */
+  inTurn<Result>(instance: Identity, save: () => Observable<Result>): Observable<Result> {
+    return this.queue(this.enter(instance), save);
+  }
+
+  /**
+   * The same for the open form: the save takes its newest answers and the ids that the former one has brought, also when
+   * its page has closed meanwhile.
+   */
+  openInTurn<Result>(open: FormAndInstance, save: (form: FormAndInstance) => Observable<Result>): Observable<Result> {
+    const entry = this.enter(open);
+    entry.open = open;
+    return this.queue(entry, () => {
+      const { selectedFormAndInstance } = this.store.getState().formState;
+      if (selectedFormAndInstance && isSameInstance(selectedFormAndInstance, entry.instance)) {
+        entry.open = selectedFormAndInstance;
+      }
+      return save(entry.open!);
+    });
+  }
+
+  /** What a save has brought, for those that wait. */
+  update(change: (form: FormAndInstance) => FormAndInstance): void {
+    for (const entry of this.forms) entry.open &&= change(entry.open);
+  }
+
+  private enter(instance: Identity): FormBeingSaved {
+    const entry = this.entryOf(instance) ?? { instance, turns: new Turns(), count: 0 };
     this.forms.add(entry);
+    return entry;
+  }
+
+  private queue<Result>(entry: FormBeingSaved, save: () => Observable<Result>): Observable<Result> {
+    entry.count++;
     let end!: () => void;
     const ended = new Promise<void>(resolve => (end = resolve));
     const begun = new Promise<void>(resolve => {
@@ -41,7 +72,7 @@ export class FormsBeingSaved {
       });
     });
     return from(begun).pipe(
-      switchMap(() => save(this.newest(entry))),
+      switchMap(save),
       finalize(() => {
         end();
         if (!--entry.count) this.forms.delete(entry);
@@ -49,18 +80,7 @@ export class FormsBeingSaved {
     );
   }
 
-  /** What a save has brought, for those that wait. */
-  update(change: (form: FormAndInstance) => FormAndInstance): void {
-    for (const entry of this.forms) entry.form = change(entry.form);
-  }
-
-  private newest(entry: FormBeingSaved): FormAndInstance {
-    const open = this.store.getState().formState.selectedFormAndInstance;
-    if (open && isSameInstance(open, entry.form)) entry.form = open;
-    return entry.form;
-  }
-
-  private entryOf(instance: Parameters<typeof isSameInstance>[0]): FormBeingSaved | undefined {
-    return [...this.forms].find(({ form }) => isSameInstance(form, instance));
+  private entryOf(instance: Identity): FormBeingSaved | undefined {
+    return [...this.forms].find(entry => isSameInstance(entry.open ?? entry.instance, instance));
   }
 }

@@ -1,7 +1,10 @@
 import type { FormAndInstance, FormInstance } from './form';
 
 /** What tells one filling of a form from another: an instance itself, or a form that is open with it. */
-type Identity = Pick<Partial<FormInstance> | FormAndInstance, 'formInstanceId' | 'localId' | 'whenCreatedInMobile'>;
+export type Identity = Pick<
+  Partial<FormInstance> | FormAndInstance,
+  'formInstanceId' | 'localId' | 'whenCreatedInMobile'
+>;
 
 const HIGHEST_LOCAL_ID = 10_001;
 

@@ -5,9 +5,9 @@ import { AppStore } from '../../store/app-store';
 
 /** A form in which something was saved is left once somebody has signed it. */
 export const mayLeaveForm: CanDeactivateFn<{ sign(): void }> = page => {
-  const { hasUnsignedChanges, isSigning } = inject(AppStore).getState().formState;
+  const { isSigning, selectedFormAndInstance } = inject(AppStore).getState().formState;
   // a phone keeps what it cannot send
-  if (!hasUnsignedChanges || (isSigning && Capacitor.isNativePlatform())) return true;
+  if (!selectedFormAndInstance?.hasUnsignedChanges || (isSigning && Capacitor.isNativePlatform())) return true;
   page.sign();
   return false;
 };

@@ -6,7 +6,6 @@ import { AppActions } from '../../store/app-actions';
 import { actionsOfType } from '../../store/actions-of-type';
 import { AppStore, type Epic } from '../../store/app-store';
 import type { FormAndInstance, FormInstance } from '../engine/form';
-import { isSameInstance } from '../engine/instance-identity';
 
 /** What follows once somebody has signed a form: its approval, the offer to fill it in again, or the way back. */
 @Injectable({ providedIn: 'root' })
@@ -25,8 +24,8 @@ export class SignedFormEpics {
       tap(({ sent, formInstance }) => {
         void this.popUpService.showToast({ message: `${formInstance.formName} has been saved` }, 3000);
         const open = this.store.getState().formState.selectedFormAndInstance;
-        // otherwise the user has left it while it was saved
-        if (open && isSameInstance(open, formInstance)) this.leave(sent, formInstance);
+        // the user may have left it while it was saved, or changed something that is still to be signed
+        if (open?.whenOpened === sent.whenOpened && !open?.hasUnsignedChanges) this.leave(sent, formInstance);
       }),
       ignoreElements(),
     );
