@@ -110,7 +110,7 @@ function makeSuppliers({ organisationId, firstId, edition, now }: DemoOrganisati
   }));
 }
 
-function staffOf(world: World, organisationId: number, staffId: number | null): Staff {
+function staffOf(world: World, organisationId: number, staffId: number): Staff {
   const staff = world.staffs.find(staff => staff.staffId === staffId && staff.organisationId === organisationId);
   if (!staff) throw new Refusal(404, 'Your organisation has no such person');
   return staff;
@@ -139,13 +139,12 @@ export const peopleCalls: Calls = {
   },
 
   'POST /api/staffTrainings': ({ world, organisationId, body }) => {
-    const { staffId, resourceId, playlistItemId } = body as Record<string, number | null>;
+    const { staffId, resourceId } = body as Record<string, number>;
     const staff = staffOf(world, organisationId, staffId);
-    const ours = world.resources.filter(resource => resource.organisationId === organisationId);
-    const resource = ours.find(resource => resource.resourceId === resourceId);
+    const resource = world.resources.find(
+      resource => resource.resourceId === resourceId && resource.organisationId === organisationId,
+    );
     if (!resource) throw new Refusal(404, 'Your organisation has no such resource');
-    const played = ours.find(resource => resource.resourceId === playlistItemId);
-    if (played) played.whenLastPlayedByUser = Date.now();
     const training = {
       staffTrainingId: newId(),
       resourceId: resource.resourceId,
