@@ -1,10 +1,13 @@
+import type { Bulletin } from '../src/app/bulletins/bulletin';
 import type { Equipment } from '../src/app/equipment/equipment';
+import type { Resource } from '../src/app/library/resource';
 import type { User } from '../src/app/signin/user';
-import type { Tag, Task, TaskAssignment } from '../src/app/tasks/task';
+import type { ResourceReference, Tag, Task, TaskAssignment } from '../src/app/tasks/task';
 import { endOfDay, inRole } from './bulletins.ts';
-import type { Calls } from './call.ts';
+import { type Call, type Calls, Refusal } from './call.ts';
 import type { DemoOrganisation } from './demo-organisation.ts';
 import { makeEquipment } from './equipment.ts';
+import { newId } from './ids.ts';
 
 const DAY = 24 * 3_600_000;
 
@@ -12,6 +15,7 @@ const fieldWorker = 3;
 const manager = 4;
 const contractor = 6;
 
+const answerParentType = 2;
 const equipmentParentType = 4;
 const staffParentType = 7;
 const taskParentType = 8;
@@ -194,6 +198,202 @@ function aboutEquipment(equipments: Equipment[], sketch: TaskSketch): Partial<Ta
   return item ? { parentTypeId: equipmentParentType, parentId: item.plantId, parentName: item.name } : {};
 }
 
+/** As the app reads it: with its files and its people. */
+function served({ world }: Call, task: Task): Task {
+  const attachments = world.attachments.filter(
+    ({ parentTypeId, parentId }) => parentTypeId === taskParentType && parentId === task.bulletinId,
+  );
+  return { ...task, attachments };
+}
+
+/** A corrective action is a task, too, in other words. */
+const actionStatuses: Record<string, Task['status']> = {
+  Started: 'In Progress',
+  Blocked: 'On Hold',
+  Done: 'Completed',
+  Cancelled: 'Cancelled',
+};
+
+function actionAsTask(action: Bulletin): Task {
+  const { bulletinId, message, priority, whenDue, closedNote, staffId, answerId, formInstanceId } = action;
+  return {
+    bulletinId: bulletinId!,
+    organisationId: action.organisationId!,
+    message,
+    type: 'ManualMobile',
+    taskType: 'Corrective Action',
+    priority: priority ?? 'Normal',
+    status: actionStatuses[action.status ?? ''] ?? 'To Do',
+    colour: action.colour as Task['colour'],
+    ...{ whenDue, closedNote },
+    ...(answerId && { parentTypeId: answerParentType, parentId: answerId, formInstanceId }),
+    assignments: staffId ? [{ assignmentId: bulletinId!, parentTypeId: staffParentType, parentId: staffId }] : [],
+    assignmentListNames: action.staffName,
+    createdByUserId: action.createdByUserId,
+    createdByStaffId: action.createdByStaffId,
+    whenCreated: action.whenCreated ?? undefined,
+    resourceReferences: [],
+  };
+}
+
+const findAction = ({ world, organisationId }: Call, id: number | undefined) =>
+  world.bulletins.find(
+    bulletin => bulletin.bulletinId === id && bulletin.organisationId === organisationId && bulletin.isAction,
+  );
+
+const tasksOf = ({ world, organisationId }: Call) => world.tasks.filter(task => task.organisationId === organisationId);
+
+function find(call: Call, id: number | undefined): Task {
+  const action = findAction(call, id);
+  const task = action ? actionAsTask(action) : tasksOf(call).find(({ bulletinId }) => bulletinId === id);
+  if (!task) throw new Refusal(404, 'There is no such task');
+  return task;
+}
+
+const isSameAssignee = (one: TaskAssignment, other: TaskAssignment) =>
+  one.parentTypeId === other.parentTypeId &&
+  (one.parentId ?? 0) === (other.parentId ?? 0) &&
+  (one.parentCategoryName ?? '') === (other.parentCategoryName ?? '');
+
+/** Those with an id stay or, with a date, go; those without are added, unless they are there. */
+function assign(present: TaskAssignment[], changes: TaskAssignment[]): TaskAssignment[] {
+  const removed = new Set(changes.filter(({ whenDeleted }) => whenDeleted).map(({ assignmentId }) => assignmentId));
+  const stay = present.filter(({ assignmentId }) => !removed.has(assignmentId));
+  const added = changes.filter(
+    change => !change.whenDeleted && !change.assignmentId && !stay.some(other => isSameAssignee(change, other)),
+  );
+  return [...stay, ...added.map(assignee => ({ ...assignee, assignmentId: newId() }))];
+}
+
+function namesOf({ world }: Call, assignments: TaskAssignment[]): string {
+  const nameOfAssignee = ({ parentTypeId, parentId, parentCategoryName }: TaskAssignment) => {
+    if (parentTypeId === positionParentType) return parentCategoryName;
+    const person = world.staffs.find(({ staffId, userId }) =>
+      parentTypeId === staffParentType ? staffId === parentId : userId === parentId,
+    );
+    return person && `${person.firstName} ${person.lastName}`;
+  };
+  return assignments.map(nameOfAssignee).filter(Boolean).join('|');
+}
+
+/** Names that the app only reads. */
+function linkedNames({ world }: Call, task: Task): Partial<Task> {
+  const { parentTypeId, parentId, opensFormId, opensResourceId } = task;
+  const item = parentTypeId === equipmentParentType && world.equipments.find(({ plantId }) => plantId === parentId);
+  return {
+    parentName: item ? item.name : task.parentName,
+    opensFormName: world.forms.find(({ formId }) => formId === opensFormId)?.name ?? null,
+    opensResourceName: world.resources.find(({ resourceId }) => resourceId === opensResourceId)?.name ?? null,
+  };
+}
+
+function changeAction(action: Bulletin, { status, message, priority, whenDue, closedNote, ...task }: Task): void {
+  const words = Object.entries(actionStatuses).find(([, taskStatus]) => taskStatus === status);
+  const staffId = task.assignments?.find(({ parentTypeId }) => parentTypeId === staffParentType)?.parentId;
+  Object.assign(action, { message, priority, whenDue, closedNote, staffId, staffName: task.assignmentListNames });
+  action.status = (words?.[0] ?? 'To Do') as Bulletin['status'];
+}
+
+function save(call: Call, { assignees, tags, ...fields }: Task): Task {
+  const { world, user, organisationId } = call;
+  const now = Date.now();
+  const isNew = !fields.bulletinId;
+  const held: Task = isNew
+    ? {
+        bulletinId: newId(),
+        organisationId,
+        status: 'To Do',
+        whenCreated: now,
+        createdByUserId: user.userId,
+        createdByStaffId: user.staffId,
+        resourceReferences: [],
+      }
+    : find(call, fields.bulletinId);
+  const tagIds = tags?.split('|').filter(Boolean).map(Number);
+  const assignments = assign(held.assignments ?? [], assignees ?? []);
+  const task: Task = {
+    ...held,
+    ...fields,
+    bulletinId: held.bulletinId,
+    assignments,
+    assignmentListNames: namesOf(call, assignments),
+    tagItems: tagIds ? world.tags.filter(({ tagId }) => tagIds.includes(tagId!)) : (held.tagItems ?? []),
+    whenLastModified: now,
+  };
+  Object.assign(task, linkedNames(call, task));
+  const action = findAction(call, task.bulletinId);
+  if (isNew) world.tasks.push(task);
+  else if (action) changeAction(action, task);
+  else world.tasks[world.tasks.indexOf(held)] = task;
+  return served(call, task);
+}
+
 export const taskCalls: Calls = {
-  'GET /api/tasks': ({ world, organisationId }) => world.tasks.filter(task => task.organisationId === organisationId),
+  'GET /api/tasks': call => {
+    const { id, parentTypeId } = call.query;
+    const action = id && findAction(call, Number(id));
+    if (action) return [served(call, actionAsTask(action))];
+    return tasksOf(call)
+      .filter(
+        task =>
+          (!id || task.bulletinId === Number(id)) && (!parentTypeId || task.parentTypeId === Number(parentTypeId)),
+      )
+      .map(task => served(call, task));
+  },
+
+  'POST /api/task': call => {
+    const task = call.body as Task;
+    if (!task.bulletinId && !task.message?.trim()) throw new Refusal(400, 'A task needs a name');
+    return save(call, task);
+  },
+
+  'POST /api/task/copy': call => {
+    const source = find(call, (call.body as { sourceBulletinId: number }).sourceBulletinId);
+    const [first, ...others] = source.assignments ?? [];
+    for (const assignment of others) {
+      const copy = { ...source, bulletinId: newId(), assignments: [assignment] };
+      call.world.tasks.push({ ...copy, assignmentListNames: namesOf(call, copy.assignments) });
+    }
+    if (first) Object.assign(source, { assignments: [first], assignmentListNames: namesOf(call, [first]) });
+    return {};
+  },
+
+  'GET /api/tags': ({ world, query, organisationId }) =>
+    world.tags.filter(
+      tag =>
+        tag.organisationId === organisationId &&
+        tag.parentTypeId === Number(query['parentTypeId'] ?? 1) &&
+        tag.name.toLowerCase().includes((query['query'] ?? '').toLowerCase()),
+    ),
+
+  // a name that is there already answers its tag, since a save may come twice
+  'POST /api/tags': ({ world, body, organisationId }) =>
+    (body as Tag[]).map(({ name, parentTypeId }) => {
+      const isSame = (tag: Tag) =>
+        tag.organisationId === organisationId && tag.parentTypeId === parentTypeId && tag.name === name;
+      const held = world.tags.find(isSame);
+      if (held) return held;
+      const tag = { tagId: newId(), name, organisationId, parentTypeId: parentTypeId! };
+      world.tags.push(tag);
+      return tag;
+    }),
+
+  'POST /api/resourceReferences': call =>
+    (call.body as ResourceReference[]).map(reference => {
+      const resource = call.world.resources.find(({ resourceId }) => resourceId === reference.resourceId);
+      const saved = { ...reference, resourceReferenceId: newId(), resource: resource as Resource | undefined };
+      const task = find(call, reference.parentId);
+      task.resourceReferences = [...(task.resourceReferences ?? []), saved];
+      return saved;
+    }),
+
+  'POST /api/resourceReferences/delete': call => {
+    const removed = (call.body as ResourceReference[]).map(({ resourceReferenceId }) => resourceReferenceId);
+    for (const task of tasksOf(call)) {
+      task.resourceReferences = task.resourceReferences?.filter(
+        ({ resourceReferenceId }) => !removed.includes(resourceReferenceId),
+      );
+    }
+    return {};
+  },
 };

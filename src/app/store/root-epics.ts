@@ -139,6 +139,8 @@ export class RootEpics {
     this.equipmentEpics.loadEquipmentCategoryList,
     this.equipmentEpics.loadEquipmentSequenceList,
     this.tasksEpics.loadTasks,
+    this.tasksEpics.loadTask,
+    this.tasksEpics.trackFormInstanceCreatedFromTask,
     this.supplierEpics.loadSupplierList,
     this.supplierEpics.loadSupplierDetail,
     this.supplierEpics.saveSupplier,

@@ -1,10 +1,12 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, concatAll, defer, EMPTY, map, mergeMap, type Observable, of } from 'rxjs';
+import { catchError, concatAll, defer, EMPTY, filter, map, mergeMap, type Observable, of } from 'rxjs';
+import type { FormInstance } from '../forms/engine/form';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
+import { Configuration } from '../store/configuration';
 import { upsert } from '../store/upsert';
 import type { Task } from './task';
 import { TasksActions } from './tasks-actions';
@@ -30,6 +32,28 @@ export class TasksEpics {
       ),
     );
 
+  readonly loadTask: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('TASK_LOAD'),
+      mergeMap(({ taskId }) =>
+        this.tasksService.getTask(taskId).pipe(
+          filter(task => !!task),
+          map(task => this.tasksActions.taskSavedOrLoadedDispatchFromEpic(task)),
+          catchError((error: Error) => of(this.tasksActions.taskLoadError(error.message || 'Failed to load task'))),
+          whileSignedIn(this.store),
+        ),
+      ),
+    );
+
+  /** A task knows at once of the form that was filled in for it; the next load brings the server's version. */
+  readonly trackFormInstanceCreatedFromTask: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('FORM_DYNAMIC_FORM_SAVED_WITH_AUDIT'),
+      map(({ formInstance }) => formInstance && this.taskWithForm(formInstance)),
+      filter(task => !!task),
+      map(task => this.tasksActions.taskSavedOrLoadedDispatchFromEpic(task)),
+    );
+
   readonly syncTasksToOfflineStorageReducer: Epic = action$ =>
     action$.pipe(
       actionsOfType('TASKS_LOADED', 'TASK_SAVED_OR_LOADED', 'USER_LOGOUT'),
@@ -44,6 +68,21 @@ export class TasksEpics {
         return this.appActions.offlineStorageTaskListSync(tasksList);
       }),
     );
+
+  private taskWithForm({ sourceTypeId, sourceId, ...instance }: FormInstance): Task | undefined {
+    if (sourceTypeId !== Configuration.ACTION_PARENT_TYPE_ID) return undefined;
+    const task = this.store.getState().tasksState.tasksList.find(({ bulletinId }) => bulletinId === sourceId);
+    return (
+      task && {
+        ...task,
+        completedFormInstanceId: instance.formInstanceId,
+        completedFormInstanceLocalId: instance.localId,
+        completedFormId: instance.formId,
+        formInstanceIsCompleted: instance.isComplete,
+        formInstanceAnswerDate: Number(instance.answerDate),
+      }
+    );
+  }
 
   /** The state has no other tasks when they could not be loaded; the device still does. */
   private storedTasksWith(task: Task): Observable<Task[]> {

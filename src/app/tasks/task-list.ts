@@ -1,0 +1,77 @@
+import type { Equipment } from '../equipment/equipment';
+import { Configuration } from '../store/configuration';
+import { findBy } from '../store/find-by';
+import { type Task, TaskPriorityEnum, TaskStatusEnum } from './task';
+
+/** A task as lists show it. */
+export interface ListedTask extends Task {
+  isOverdue: boolean;
+  /** Of the meter that makes the task due, where one does. */
+  currentCustomFieldValue: number | null;
+  triggerValue: number | null;
+  customFieldUnit: string | null;
+  hasCustomFieldTrigger: boolean;
+  /** What a search looks through, in small letters: the name, then each assignee. */
+  searchTexts: string[];
+}
+
+export const TaskFilterEnum = {
+  ALL_PRIORITIES: 'all_priorities',
+  HIGH_PRIORITY: 'high_priority',
+  MEDIUM_PRIORITY: 'medium_priority',
+  LOW_PRIORITY: 'low_priority',
+  OVERDUE_ONLY: 'overdue_only',
+} as const;
+export type TaskFilterEnum = (typeof TaskFilterEnum)[keyof typeof TaskFilterEnum];
+
+const filters: Record<TaskFilterEnum, (task: ListedTask) => boolean> = {
+  [TaskFilterEnum.ALL_PRIORITIES]: () => true,
+  [TaskFilterEnum.HIGH_PRIORITY]: ({ priority }) => priority === TaskPriorityEnum.HIGH,
+  [TaskFilterEnum.MEDIUM_PRIORITY]: ({ priority }) => priority === TaskPriorityEnum.NORMAL,
+  [TaskFilterEnum.LOW_PRIORITY]: ({ priority }) => priority === TaskPriorityEnum.LOW,
+  [TaskFilterEnum.OVERDUE_ONLY]: ({ isOverdue }) => isOverdue,
+};
+
+const findEquipment = findBy<Equipment, 'plantId'>('plantId');
+
+export function applyTaskFilters(tasks: readonly ListedTask[], filter: TaskFilterEnum, search = ''): ListedTask[] {
+  const sought = search.trim() && search.toLowerCase();
+  return tasks.filter(
+    task => filters[filter](task) && (!sought || task.searchTexts.some(text => text.includes(sought))),
+  );
+}
+
+export const processTasksResponse = (tasks: readonly Task[], equipment: Equipment[] | null): ListedTask[] => {
+  const now = Date.now();
+  return tasks.map(task => ({
+    ...task,
+    ...getTaskInfoWithOverdueStatus(task, now, equipment),
+    searchTexts: [task.message ?? '', ...(task.assignmentListNames ?? '').split('|')].map(text => text.toLowerCase()),
+  }));
+};
+
+/** Due by its date; without one, by the meter of the equipment that has raised it. */
+export function getTaskInfoWithOverdueStatus(task: Task, now: number, equipment: Equipment[] | null) {
+  const withoutMeter = {
+    currentCustomFieldValue: null,
+    triggerValue: null,
+    customFieldUnit: null,
+    hasCustomFieldTrigger: false,
+  };
+  const { status, whenDue, createdByCustomFieldId, taskCreationValue } = task;
+  if (status === TaskStatusEnum.COMPLETED || status === TaskStatusEnum.CANCELLED) {
+    return { isOverdue: false, ...withoutMeter };
+  }
+  if (whenDue) return { isOverdue: whenDue < now, ...withoutMeter };
+  const isAboutEquipment = task.parentTypeId === Configuration.EQUIPMENT_PARENT_TYPE_ID && task.parentId;
+  const item = isAboutEquipment && createdByCustomFieldId ? findEquipment(equipment, task.parentId!) : undefined;
+  const value = item?.customFields?.find(({ customFieldId }) => customFieldId === createdByCustomFieldId)?.valueNumeric;
+  if (value == null || taskCreationValue == null) return { isOverdue: false, ...withoutMeter };
+  return {
+    isOverdue: value > taskCreationValue,
+    currentCustomFieldValue: value,
+    triggerValue: taskCreationValue,
+    customFieldUnit: task.unitSymbol || task.unitName || null,
+    hasCustomFieldTrigger: true,
+  };
+}
