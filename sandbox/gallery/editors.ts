@@ -22,6 +22,18 @@ const question = (answerType: string, questionText: string, more: Partial<Questi
   } as QuestionAndAnswer,
 });
 
+const chiller: Partial<Question> = {
+  precision: 1,
+  lowerLimit: -5,
+  upperLimit: 15,
+  upperWarning: 5,
+  upperWarningMessage: 'Above 5 °C. Move the food to the blast chiller and tell the duty manager.',
+  upperAutoRejectThreshold: 8,
+  upperAutoRejectMessage: 'Above 8 °C. Throw the food away.',
+  unitSymbol: '°C|°F',
+  unitName: 'Celsius|Fahrenheit',
+};
+
 /** Of each editor: empty, with a value, beyond its limits, read-only. */
 const editors: Record<string, Samples> = {
   Text: {
@@ -52,6 +64,39 @@ const editors: Record<string, Samples> = {
     Time: question('Time', 'When did the concrete truck arrive?'),
     'Read-only time': { ...question('Time', 'When did the concrete truck arrive?'), readOnly: true },
     Address: { ...question('Address', 'Where is the site?'), fieldData: '4 Princes Street, Northcote Point' },
+  },
+  Numeric: {
+    Empty: question('Numeric', 'Air temperature of the walk-in chiller', chiller),
+    'With a note and history': {
+      ...question('Numeric', 'Air temperature of the walk-in chiller', chiller),
+      fieldData: 6.8,
+      unitSymbol: '°C',
+      notes: 'Door stood open during the 6 am delivery.',
+      history: [
+        { oldNumeric: 4.1, staffId: 101, date: Date.now() - 86_400_000 },
+        { oldNumeric: 3.7, staffId: 102, date: Date.now() - 172_800_000 },
+      ],
+    },
+    'Beyond its range': { ...question('Numeric', 'Air temperature of the walk-in chiller', chiller), fieldData: 120 },
+    'Read-only': {
+      ...question('Numeric', 'Air temperature of the walk-in chiller', chiller),
+      fieldData: 3.9,
+      unitSymbol: '°C',
+      readOnly: true,
+    },
+    Slider: {
+      ...question('Numeric', 'Fuel left in the generator', {
+        precision: 0,
+        showAsSlider: true,
+        lowerLimit: 0,
+        upperLimit: 100,
+        lowerWarning: 20,
+        lowerWarningMessage: 'Below 20 %. Order fuel today.',
+        unitSymbol: '%',
+        unitName: 'Per cent',
+      }),
+      fieldData: 65,
+    },
   },
   Signature: {
     Empty: question('Signature Capture', 'Signature'),

@@ -20,7 +20,7 @@ const instructions: Partial<Record<PinModeEnum, string[]>> = {
   imports: [IonIcon, TranslatePipe],
   templateUrl: './pin-pad.component.html',
   styleUrl: './pin-pad.component.scss',
-  host: { '(document:keydown)': 'onKeyboard($event)' },
+  host: { '(document:keydown)': 'onKeyboard($event)', '[class.numeric]': 'isNumeric()' },
 })
 export class PinPadComponent {
   readonly pinMode = input.required<PinModeEnum>();

@@ -21,8 +21,6 @@ export class AnswerAdditions {
   readonly bulletinCreation = signal<BulletinCreation | null>(null);
   /** Something is there to be saved. */
   readonly hasChanged = signal(false);
-  /** Keys go to a page over the editor. */
-  readonly keyboardInputSuspended = signal(false);
 
   async presentPictureActionSheet(): Promise<void> {
     this.add(await this.addPhotos.choose());
@@ -54,13 +52,8 @@ export class AnswerAdditions {
   }
 
   async openNoteEdit(): Promise<void> {
-    this.keyboardInputSuspended.set(true);
-    try {
-      const notes = (await this.editNote.edit(this.notes(), this.field.formTypeId))?.notes;
-      if (notes) this.updateNotes(notes);
-    } finally {
-      this.keyboardInputSuspended.set(false);
-    }
+    const notes = (await this.editNote.edit(this.notes(), this.field.formTypeId))?.notes;
+    if (notes) this.updateNotes(notes);
   }
 
   private add(files: TempAttachment[]): void {

@@ -6,6 +6,7 @@ import type { EditedField } from './edited-field';
 type LoadEditor = (field: EditedField) => Promise<Type<AnswerCommonComponent>>;
 
 const loadTextEditor: LoadEditor = async () => (await import('./text-answer.component')).TextAnswerComponent;
+const loadNumericEditor: LoadEditor = async () => (await import('./numeric-answer.component')).NumericAnswerComponent;
 
 /** The editor of each answer type, fetched when it is first opened. */
 const editors: Partial<Record<AnswerType, LoadEditor>> = {
@@ -22,6 +23,8 @@ const editors: Partial<Record<AnswerType, LoadEditor>> = {
     (await import('./email-answer.component')).EmailAnswerComponent,
   [Configuration.PHONE_NUMBER_ANSWER_TYPE]: async () =>
     (await import('./phone-number-answer.component')).PhoneNumberAnswerComponent,
+  [Configuration.NUMERIC_ANSWER_TYPE]: loadNumericEditor,
+  [Configuration.EQUIPMENT_CATEGORY_ANSWER_TYPE]: loadNumericEditor,
   [Configuration.SIGNATURE_ANSWER_TYPE]: async () =>
     (await import('./signature-entry.component')).SignatureEntryComponent,
 };

@@ -1,6 +1,7 @@
-import { Component, computed, inject, input, output } from '@angular/core';
+import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
 import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
 import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { BrowserService } from '../../services/browser-service';
 import type { AnswerHistoryEntry } from '../engine/form';
 import { AnswerAdditions } from './answer-additions';
@@ -19,6 +20,7 @@ import { EDITED_FIELD } from './edited-field';
     CommonAnswerHistoryComponent,
     CommonAnswerPhotoGridComponent,
     IonContent,
+    IonIcon,
   ],
   template: `
     <app-common-answer-header
@@ -29,6 +31,15 @@ import { EDITED_FIELD } from './edited-field';
     <ion-content [scrollY]="scrolls()">
       <div class="middle">
         <ng-content />
+        @if (showNotes() && additions.notes()) {
+          <button type="button" class="notes" [disabled]="field.readOnly" (click)="additions.openNoteEdit()">
+            <ion-icon src="assets/icon/mdi/sticky_note_2.svg" aria-hidden="true" />
+            <span>
+              <small>Staff Notes</small>
+              {{ additions.notes() }}
+            </span>
+          </button>
+        }
         @if (oldValue(); as oldValue) {
           <app-common-answer-history [history]="field.history" [oldValue]="oldValue" />
         }
@@ -68,6 +79,31 @@ import { EDITED_FIELD } from './edited-field';
       margin: 0 auto;
       padding: 16px;
     }
+    .notes {
+      display: flex;
+      align-items: center;
+      padding: 10px 14px;
+      gap: 14px;
+      border: 1px solid var(--app-line);
+      border-radius: 12px;
+      background: var(--app-surface);
+      color: inherit;
+      font: 600 1rem/1.35 var(--app-font);
+      text-align: start;
+      white-space: pre-line;
+      overflow-wrap: anywhere;
+    }
+    .notes ion-icon {
+      flex: none;
+      color: var(--app-note);
+      font-size: 1.5rem;
+    }
+    small {
+      display: block;
+      color: var(--app-muted);
+      font-size: 0.8125rem;
+      font-weight: 400;
+    }
   `,
 })
 export class AnswerFrameComponent {
@@ -83,6 +119,8 @@ export class AnswerFrameComponent {
   readonly disablePicture = input(false);
   /** Writes an earlier value; the history is shown where this is given. */
   readonly oldValue = input<(entry: AnswerHistoryEntry) => string>();
+  /** Shows the note on the answer, which a tap opens. */
+  readonly showNotes = input(false, { transform: booleanAttribute });
   /** For an editor that scrolls a list of its own. */
   readonly scrolls = input(true);
   /** Offered among the options where it is given. */
