@@ -9,7 +9,10 @@ test.each([
   [[8], ['upperWarning']],
   [[8.1], ['upperAutoReject']],
   [[-0.1], ['lowerAutoReject']],
-  [[9, 1], ['lowerWarning', 'upperAutoReject']],
+  [
+    [9, 1],
+    ['lowerWarning', 'upperAutoReject'],
+  ],
 ])('%j crosses %j', (readings, crossed) => {
   expect(crossedThresholds(readings, limits)).toEqual(crossed);
 });
