@@ -2,6 +2,7 @@ import { Hono } from 'hono';
 import { demoAccounts, demoPasswords, type Edition, roleNames } from './demo-accounts.ts';
 import { type EditionServer, startEditionServer } from './edition-server.ts';
 import { matchesPath } from './faults.ts';
+import { addReadings, type Reading } from './temperature-profiles.ts';
 
 /** What tests and curious people do to the server: everything under `/sandbox/`. */
 export function controlRoutes(server: EditionServer) {
@@ -24,6 +25,12 @@ export function controlRoutes(server: EditionServer) {
   routes.post('/faults', async c => {
     server.faults = await c.req.json();
     return c.json(server.faults);
+  });
+
+  routes.post('/readings', async c => {
+    const readings = await c.req.json<Reading[]>();
+    Object.values(server.worlds).forEach(world => addReadings(world, readings));
+    return c.json({});
   });
 
   routes.post('/maintenance', async c => {

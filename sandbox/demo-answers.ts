@@ -76,8 +76,16 @@ const values: Record<string, (question: Question, answering: Answering) => Value
         unitName: entityLimit?.unitName,
         unitSymbol: entityLimit?.unitSymbol,
       })),
-  BTR: (_, { foodItem }) => ({
-    answerText: JSON.stringify({ resourceName: foodItem?.name, values: [{ value: 78.4 }] }),
+  BTR: (_, { foodItem, when }) => ({
+    answerText: JSON.stringify({
+      model: 'TempTest 7C21',
+      resourceId: foodItem?.resourceId ?? -1,
+      resourceName: foodItem?.name ?? 'Soup of the day',
+      serialNumber: 'TempTest',
+      values: [{ date: when, value: '78.4' }],
+    }),
+    unitName: 'Celsius',
+    unitSymbol: '°C',
   }),
   Numeric: (question, { when }) => ({
     answerNumeric: numberWithin(question, question.questionId + when),

@@ -3,6 +3,7 @@ import type { Answer, Form, FormInstance, TaskToCreate } from '../src/app/forms/
 import { type Call, type Calls, Refusal } from './call.ts';
 import { systemForms } from './demo-organisation.ts';
 import { idsIn, newId } from './ids.ts';
+import { keepReadings } from './temperature-profiles.ts';
 
 /** What the server sends in a list: the id on the device bears another name there. */
 const listed = ({ localId, ...instance }: FormInstance) => ({ ...instance, localid: localId });
@@ -68,16 +69,24 @@ function save(call: Call, sent: FormInstance): { saved: FormInstance; written: A
   return { saved, written };
 }
 
-function write(call: Call, instance: FormInstance, sent: Answer, form?: Form): Answer {
+function write(call: Call, instance: FormInstance, posted: Answer, form?: Form): Answer {
   const answers = instance.answers!;
-  const place = answers.findIndex(answer => isSameAnswer(answer, sent));
-  const { history, ...held } = answers[place] ?? {};
-  const isChanged = place >= 0 && (held.answerText !== sent.answerText || held.answerNumeric !== sent.answerNumeric);
+  const place = answers.findIndex(answer => isSameAnswer(answer, posted));
+  const held: Partial<Answer> = answers[place] ?? {};
+  const sent = keepReadings(held, posted);
+  const valueOf = ({ answerText, answerNumeric }: Partial<Answer>) => answerText || (answerNumeric ?? null);
+  const isChanged = valueOf(held) !== null && valueOf(held) !== valueOf(sent);
+  const former = {
+    oldText: held.answerText,
+    oldNumeric: held.answerNumeric,
+    staffId: call.user.staffId,
+    date: Date.now(),
+  };
   const answer: Answer = {
     ...sent,
     answerId: held.answerId ?? newId(),
     bulletins: [...(held.bulletins ?? [])],
-    history: isChanged ? [...(history ?? []), held] : history,
+    history: isChanged ? [...(held.history ?? []), former] : held.history,
     isDirty: false,
     tempAttachments: undefined,
     attachmentToDelete: undefined,

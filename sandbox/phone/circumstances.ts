@@ -7,6 +7,8 @@ export interface Circumstances {
   textZoom: number;
   /** Whether the owner lets the app's reminders come at the very minute. */
   exactAlarms: boolean;
+  /** Whether it is switched on. */
+  bluetooth: boolean;
 }
 
 const key = 'emulated-phone';
@@ -17,6 +19,7 @@ export const circumstances: Circumstances = {
   position: { latitude: -36.8305, longitude: 174.757 },
   textZoom: 1,
   exactAlarms: true,
+  bluetooth: true,
   ...JSON.parse(localStorage.getItem(key) ?? '{}'),
 };
 

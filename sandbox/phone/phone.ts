@@ -14,6 +14,7 @@ import './http.ts';
 import { connect } from './network.ts';
 import { listScheduled, tap } from './notifications.ts';
 import { moveTo } from './position.ts';
+import { probe } from './probes.ts';
 import { push } from './push.ts';
 import { scan } from './scanner.ts';
 import './secure-storage.ts';
@@ -28,6 +29,9 @@ const phone = {
   picture: show,
   /** What the next scan reads; null for a user who closes the scanner. */
   scan,
+  /** Puts a Bluetooth temperature probe into reach, and answers what can be done with it. */
+  probe,
+  bluetooth: (bluetooth: boolean) => change({ bluetooth }),
   pause,
   resume,
   back,

@@ -4,6 +4,8 @@ import type { Staff } from '../../people/staff';
 import { StaffModel } from '../../people/staff-model';
 import { Configuration } from '../../store/configuration';
 import { findBy } from '../../store/find-by';
+import type { ProbeReadingValue } from '../answers/probe-readings';
+import type { TemperatureProfileValue } from '../answers/temperature-profile';
 import type { Answer, Question } from './form';
 import {
   convertEpochToDisplayStr,
@@ -112,20 +114,6 @@ function maintenanceText(
   return name ? `${name} - ${value}` : value;
 }
 
-interface ProbeReading {
-  resourceName: string;
-  values: { value: number | string }[];
-}
-
-interface TemperatureProfile {
-  resourceName: string;
-  profileStartTime: number;
-  profileEndTime: number;
-  invalid?: boolean;
-  cancelled?: number;
-  model: string;
-}
-
 function parsed<Value>(text: string, show: (value: Value) => string): string {
   try {
     return show(JSON.parse(text));
@@ -134,10 +122,10 @@ function parsed<Value>(text: string, show: (value: Value) => string): string {
   }
 }
 
-export const probeText = ({ resourceName, values }: ProbeReading) =>
+export const probeText = ({ resourceName, values }: ProbeReadingValue) =>
   `${resourceName}: ${values.map(({ value }) => `${value}°C`).join(', ')}`;
 
-export function profileText(profile: TemperatureProfile): string {
+export function profileText(profile: TemperatureProfileValue): string {
   const { resourceName, profileStartTime, profileEndTime, invalid, cancelled, model } = profile;
   const state = invalid
     ? 'invalid'

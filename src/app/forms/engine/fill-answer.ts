@@ -4,6 +4,8 @@ import type { Staff } from '../../people/staff';
 import { StaffModel } from '../../people/staff-model';
 import type { Supplier } from '../../people/supplier';
 import { Configuration } from '../../store/configuration';
+import type { ProbeReadingValue } from '../answers/probe-readings';
+import type { TemperatureProfileValue } from '../answers/temperature-profile';
 import { type AnswerSources, displayValueOf, findStaff } from './display-values';
 import { reasonIsRequiredForGivenAnswer } from './duplication';
 import type {
@@ -24,8 +26,11 @@ import {
   setupBulletinCreation,
 } from './form-logic';
 
-/** What somebody chose or entered: a text or number, or the record itself where the answer is picked from a list. */
-export type AnswerValue = string | number | Staff | Supplier | Equipment | Resource | FormInstance | null;
+type PickedRecord = Staff | Supplier | Equipment | Resource | FormInstance;
+type TemperatureRecord = ProbeReadingValue | TemperatureProfileValue;
+
+/** What somebody chose or entered: a text or number, the record picked from a list, or temperatures with their food. */
+export type AnswerValue = string | number | PickedRecord | TemperatureRecord | null;
 
 /** What the answer popup closes with, and what a card of the question list announces. */
 export interface AnswerEditResult {
@@ -78,8 +83,11 @@ function valueFields(
   sources: AnswerSources,
 ): Partial<Answer> {
   const { answerType, canHaveMultipleAnswers } = row;
-  const record = typeof value === 'object' ? value : null;
   if (answerType === Configuration.CONDITIONAL_SECTION_HEADER) return headerFields(value, row);
+  if (answerType === Configuration.BLUETOOTH_TEMP_ANSWER_TYPE || answerType === Configuration.TEMP_PROFILE_ANSWER_TYPE) {
+    return { answerText: JSON.stringify(value) };
+  }
+  const record = typeof value === 'object' ? (value as PickedRecord | null) : null;
   if (answerType.includes(Configuration.EQUIPMENT_CATEGORY_ANSWER_TYPE)) {
     return { answerNumeric: value as number, answerText: String(row.equipment?.plantId) };
   }
@@ -108,7 +116,7 @@ function headerFields(value: AnswerValue | undefined, { conditionalAnswerType }:
     : { answerText: value as string };
 }
 
-function pickedFields(answerType: string, record: NonNullable<Exclude<AnswerValue, string | number>>): Partial<Answer> {
+function pickedFields(answerType: string, record: PickedRecord): Partial<Answer> {
   if ('staffId' in record && answerType.includes('Staff List')) {
     const { firstName, staffId } = record as Staff;
     // a name that was typed by hand

@@ -1,0 +1,158 @@
+import { Injectable } from '@angular/core';
+import { BleClient, type BleDevice, type BleService, ScanMode, type ScanResult } from '@capacitor-community/bluetooth-le';
+import { Observable, type Subscriber } from 'rxjs';
+import { Logger, LogLevel } from '../../services/logger';
+import {
+  BATTERY_LEVEL,
+  BATTERY_SERVICE,
+  isProbe,
+  PROBE_COMPANIES,
+  type ProbeEvent,
+  probeKinds,
+  type ProbeType,
+} from './probe-protocol';
+
+const fileTag = 'temperature-sensor.service';
+
+/** A probe that has been connected once; kept to connect it again. */
+export interface ProbeDevice {
+  readonly dev: BleDevice;
+  readonly type: ProbeType;
+  /** In percent, where the probe tells. */
+  readonly battery?: number;
+  /** Gets what the probe sends; none while nobody listens. */
+  sub?: Subscriber<ProbeEvent>;
+}
+
+const scanOptions = {
+  services: [],
+  optionalServices: [BATTERY_SERVICE, probeKinds.TempTest.service, probeKinds.DishTemp.service],
+  allowDuplicates: false,
+  scanMode: ScanMode.SCAN_MODE_LOW_LATENCY,
+};
+
+const ignore = () => undefined;
+
+/** Finds temperature probes by Bluetooth and reads them. */
+@Injectable({ providedIn: 'root' })
+export class TemperatureSensorService {
+  private initialized = false;
+
+  /** Fails while Bluetooth is off. The system may ask the user to switch it on. */
+  async init(mayAsk: boolean): Promise<void> {
+    if (!this.initialized) {
+      await BleClient.initialize({ androidNeverForLocation: true });
+      this.initialized = true;
+    }
+    if (await BleClient.isEnabled()) return;
+    if (mayAsk) await BleClient.requestEnable().catch(ignore);
+    if (!(await BleClient.isEnabled())) throw new Error('Bluetooth could not be enabled');
+  }
+
+  async openSettings(): Promise<void> {
+    await BleClient.openBluetoothSettings().catch(ignore);
+  }
+
+  /** The probes within reach, each once, for as long as somebody listens. */
+  scanDevices(): Observable<ScanResult> {
+    return new Observable(subscriber => {
+      BleClient.requestLEScan(scanOptions, result => {
+        if (isProbe(result)) subscriber.next(result);
+      }).catch(error => subscriber.error(error));
+      return () => void BleClient.stopLEScan().catch(ignore);
+    });
+  }
+
+  /** In a browser, which lets its user choose one. */
+  pickDevice(): Promise<BleDevice> {
+    const manufacturerData = PROBE_COMPANIES.map(companyIdentifier => ({ companyIdentifier }));
+    return BleClient.requestDevice({ ...scanOptions, manufacturerData });
+  }
+
+  /** Connects a device, and finds out which kind of probe it is unless that is known. */
+  async checkDevice(device: BleDevice | ProbeDevice): Promise<ProbeDevice> {
+    const known = 'dev' in device ? device : null;
+    const dev = known?.dev ?? (device as BleDevice);
+    let probe = known;
+    await BleClient.connect(dev.deviceId, () => {
+      const sub = probe?.sub;
+      if (probe) probe.sub = undefined;
+      sub?.complete();
+    });
+    try {
+      return (probe ??= await this.examine(dev));
+    } catch (error) {
+      await this.disconnect(dev.deviceId);
+      throw error;
+    }
+  }
+
+  /** What the probe sends, until its link is lost. It is disconnected when nobody listens any more. */
+  async connect(probe: ProbeDevice): Promise<Observable<ProbeEvent>> {
+    const { deviceId } = probe.dev;
+    const { service, notifications } = probeKinds[probe.type];
+    const characteristics = Object.entries(notifications);
+    try {
+      await Promise.all(
+        characteristics.map(([characteristic, read]) =>
+          BleClient.startNotifications(deviceId, service, characteristic, value => {
+            const event = read(value);
+            if (event) probe.sub?.next(event);
+            else Logger.log(LogLevel.WARN, fileTag, 'connect', 'Unreadable value', characteristic, value);
+          }),
+        ),
+      );
+    } catch (error) {
+      await this.disconnect(deviceId);
+      throw error;
+    }
+    return new Observable(subscriber => {
+      probe.sub = subscriber;
+      return () => {
+        // of a lost link nothing is left to stop, and the next one may be on its way
+        if (probe.sub !== subscriber) return;
+        probe.sub = undefined;
+        for (const [characteristic] of characteristics) {
+          BleClient.stopNotifications(deviceId, service, characteristic).catch(ignore);
+        }
+        void this.disconnect(deviceId);
+      };
+    });
+  }
+
+  private async examine(dev: BleDevice): Promise<ProbeDevice> {
+    const services = await BleClient.getServices(dev.deviceId);
+    const type = (Object.keys(probeKinds) as ProbeType[]).find(type => findIn(services, probeKinds[type].service));
+    if (!type) throw new Error('Missing main service');
+    const { service, notifications, start } = probeKinds[type];
+    const { characteristics } = findIn(services, service)!;
+    if (start && findIn(characteristics, start)?.properties.write) {
+      BleClient.writeWithoutResponse(dev.deviceId, service, start, new DataView(Uint8Array.of(0x31).buffer)).catch(
+        error => Logger.log(LogLevel.ERROR, fileTag, 'checkDevice', error),
+      );
+    }
+    for (const uuid of Object.keys(notifications)) {
+      const properties = findIn(characteristics, uuid)?.properties;
+      if (!properties || (!properties.notify && properties.notifyEncryptionRequired)) {
+        throw new Error(`Invalid properties for characteristic ${uuid}`);
+      }
+    }
+    return { dev, type, battery: type === 'TempTest' ? await this.readBattery(dev) : undefined };
+  }
+
+  private async readBattery({ deviceId }: BleDevice): Promise<number | undefined> {
+    try {
+      const level = (await BleClient.read(deviceId, BATTERY_SERVICE, BATTERY_LEVEL)).getUint8(0);
+      return level <= 100 ? level : undefined;
+    } catch {
+      return undefined;
+    }
+  }
+
+  private async disconnect(deviceId: string): Promise<void> {
+    await BleClient.disconnect(deviceId).catch(ignore);
+  }
+}
+
+const findIn = <Part extends Pick<BleService, 'uuid'>>(parts: readonly Part[], uuid: string) =>
+  parts.find(part => part.uuid === uuid);
