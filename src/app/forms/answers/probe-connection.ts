@@ -2,17 +2,7 @@ import { DestroyRef, inject, Injectable, signal } from '@angular/core';
 import type { BleDevice, ScanResult } from '@capacitor-community/bluetooth-le';
 import { Capacitor } from '@capacitor/core';
 import { AlertController } from '@ionic/angular/alert-controller';
-import {
-  connect,
-  delay,
-  firstValueFrom,
-  merge,
-  type Observable,
-  Subject,
-  takeUntil,
-  timer,
-  toArray,
-} from 'rxjs';
+import { connect, delay, firstValueFrom, merge, type Observable, Subject, takeUntil, timer, toArray } from 'rxjs';
 import { AudioService } from '../../services/audio-service';
 import { Logger, LogLevel } from '../../services/logger';
 import { LocalSettingsService } from '../../settings/local-settings-service';

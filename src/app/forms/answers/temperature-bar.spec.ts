@@ -36,7 +36,12 @@ test('a temperature has its place on the bar and never leaves it', () => {
 });
 
 test('thresholds that are close together can all be read', () => {
-  const { labels } = temperatureBar({ lowerLimit: 0, upperWarning: 99, upperAutoRejectThreshold: 99.5, upperLimit: 100 });
+  const { labels } = temperatureBar({
+    lowerLimit: 0,
+    upperWarning: 99,
+    upperAutoRejectThreshold: 99.5,
+    upperLimit: 100,
+  });
   expect(labels.map(({ text }) => text)).toEqual(['99.5', '99']);
   expect(labels[1].position - labels[0].position).toBeGreaterThan(8);
 });

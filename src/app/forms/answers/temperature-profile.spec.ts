@@ -48,7 +48,12 @@ describe('a profile counts', () => {
       [-15, -5, 5, 15, 0],
     ],
     ['from its start when no reading was above the trigger', profile.values.slice(2), {}, [30, 40]],
-    ['from the last reading below the trigger when food is heated', [profile.values[3]], { isCoolingProfile: false }, [40]],
+    [
+      'from the last reading below the trigger when food is heated',
+      [profile.values[3]],
+      { isCoolingProfile: false },
+      [40],
+    ],
   ])('%s', (_, values, more, minutes) => {
     expect(minutesOf(values, more)).toEqual(minutes);
   });

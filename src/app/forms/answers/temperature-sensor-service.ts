@@ -1,5 +1,11 @@
 import { Injectable } from '@angular/core';
-import { BleClient, type BleDevice, type BleService, ScanMode, type ScanResult } from '@capacitor-community/bluetooth-le';
+import {
+  BleClient,
+  type BleDevice,
+  type BleService,
+  ScanMode,
+  type ScanResult,
+} from '@capacitor-community/bluetooth-le';
 import { Observable, type Subscriber } from 'rxjs';
 import { Logger, LogLevel } from '../../services/logger';
 import {

@@ -84,7 +84,10 @@ function valueFields(
 ): Partial<Answer> {
   const { answerType, canHaveMultipleAnswers } = row;
   if (answerType === Configuration.CONDITIONAL_SECTION_HEADER) return headerFields(value, row);
-  if (answerType === Configuration.BLUETOOTH_TEMP_ANSWER_TYPE || answerType === Configuration.TEMP_PROFILE_ANSWER_TYPE) {
+  if (
+    answerType === Configuration.BLUETOOTH_TEMP_ANSWER_TYPE ||
+    answerType === Configuration.TEMP_PROFILE_ANSWER_TYPE
+  ) {
     return { answerText: JSON.stringify(value) };
   }
   const record = typeof value === 'object' ? (value as PickedRecord | null) : null;
