@@ -98,6 +98,48 @@ const editors: Record<string, Samples> = {
       fieldData: 65,
     },
   },
+  Choices: {
+    One: question('Multi-Choice', 'Which gate is used?', {
+      answerChoices: 'North|South|Crane yard',
+      isMandatory: true,
+    }),
+    Several: {
+      ...question('Multi-Choice - Multi Select', 'What has been checked?', {
+        answerChoices: 'Ladders|Scaffold|Edge protection on every lift and along the stairs|Nets',
+      }),
+      fieldData: 'Nets|Scaffold|Ropes',
+    },
+    'With a reason': {
+      ...question('NA/Yes/No + Reason', 'Are guard rails and toe boards complete on every lift?', {
+        isMandatory: true,
+      }),
+      fieldData: 'No',
+      notes: 'Toe board missing on lift 3, east side. Taped off until it is fixed.',
+      history: [{ oldText: 'Yes', staffId: 101, date: Date.now() - 86_400_000 }],
+    },
+    'Too many': {
+      ...question('Multi-Choice - Multi Select', 'What has been checked?', {
+        answerChoices: `${'x'.repeat(1890)}|nine more|ten longer`,
+      }),
+      fieldData: 'x'.repeat(1890),
+    },
+    'Read-only': { ...question('Yes/No/NA', 'Is the gate shut?'), fieldData: 'Yes', readOnly: true },
+  },
+  'Stars, ticks and photos': {
+    Stars: { ...question('Star Rating (1-5)', 'How tidy is the site?'), fieldData: 3 },
+    'Read-only stars': { ...question('Star Rating (1-5)', 'How tidy is the site?'), fieldData: 3, readOnly: true },
+    'Tick box': question('CheckBox', 'Ready to pour', { prompt: 'I have checked the formwork' }),
+    Photos: question('Capture Image/Video', 'Photo of the scaffold tag'),
+    'A photo': {
+      ...question('Capture Image/Video', 'Photo of the scaffold tag'),
+      attachments: [{ attachmentId: 1, fileName: 'scaffold.jpg' }],
+    },
+  },
+  'Risk matrix': {
+    Empty: question('Risk Matrix', 'Working beside the open lift shaft'),
+    Rated: { ...question('Risk Matrix', 'Working beside the open lift shaft'), fieldData: '4|3' },
+    'Half of a value': { ...question('Risk Matrix', 'Working beside the open lift shaft'), fieldData: '4' },
+  },
   Signature: {
     Empty: question('Signature Capture', 'Signature'),
     Signed: { ...question('Signature Capture', 'Signature'), fieldData: signature },

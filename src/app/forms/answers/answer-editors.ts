@@ -7,6 +7,8 @@ type LoadEditor = (field: EditedField) => Promise<Type<AnswerCommonComponent>>;
 
 const loadTextEditor: LoadEditor = async () => (await import('./text-answer.component')).TextAnswerComponent;
 const loadNumericEditor: LoadEditor = async () => (await import('./numeric-answer.component')).NumericAnswerComponent;
+const loadChoiceEditor: LoadEditor = async () =>
+  (await import('./multiple-choice-answer.component')).MultipleChoiceAnswerComponent;
 
 /** The editor of each answer type, fetched when it is first opened. */
 const editors: Partial<Record<AnswerType, LoadEditor>> = {
@@ -25,6 +27,23 @@ const editors: Partial<Record<AnswerType, LoadEditor>> = {
     (await import('./phone-number-answer.component')).PhoneNumberAnswerComponent,
   [Configuration.NUMERIC_ANSWER_TYPE]: loadNumericEditor,
   [Configuration.EQUIPMENT_CATEGORY_ANSWER_TYPE]: loadNumericEditor,
+  [Configuration.YES_NO_ANSWER_TYPE]: loadChoiceEditor,
+  [Configuration.YES_NO_NA_ANSWER_TYPE]: loadChoiceEditor,
+  [Configuration.OK_NA_ANSWER_TYPE]: loadChoiceEditor,
+  [Configuration.YES_NO_REASON_ANSWER_TYPE]: loadChoiceEditor,
+  [Configuration.NO_YES_REASON_ANSWER_TYPE]: loadChoiceEditor,
+  [Configuration.NA_YES_NO_REASON_ANSWER_TYPE]: loadChoiceEditor,
+  [Configuration.NA_NO_YES_REASON_ANSWER_TYPE]: loadChoiceEditor,
+  [Configuration.CONDITIONAL_SECTION_HEADER]: loadChoiceEditor,
+  [Configuration.MULTI_CHOICE_ANSWER_TYPE]: loadChoiceEditor,
+  [Configuration.MULTI_CHOICE_MULTI_SELECT_ANSWER_TYPE]: loadChoiceEditor,
+  [Configuration.STAR_RATING_ANSWER_TYPE]: async () =>
+    (await import('./star-rating-answer.component')).StarRatingAnswerComponent,
+  [Configuration.CHECK_BOX_ANSWER_TYPE]: async () =>
+    (await import('./checkbox-answer.component')).CheckboxAnswerComponent,
+  [Configuration.ADD_IMAGE_ANSWER_TYPE]: async () => (await import('./photo-answer.component')).PhotoAnswerComponent,
+  [Configuration.RISK_MATRIX_ANSWER_TYPE]: async () =>
+    (await import('./risk-matrix-answer.component')).RiskMatrixAnswerComponent,
   [Configuration.SIGNATURE_ANSWER_TYPE]: async () =>
     (await import('./signature-entry.component')).SignatureEntryComponent,
 };

@@ -116,7 +116,7 @@ export class AnswerFrameComponent {
   /** Lets a photo or a note be added before anything else is changed. */
   readonly hasExistingAnswer = input(false);
   /** For an editor that has its own way to add photos. */
-  readonly disablePicture = input(false);
+  readonly disablePicture = input(false, { transform: booleanAttribute });
   /** Writes an earlier value; the history is shown where this is given. */
   readonly oldValue = input<(entry: AnswerHistoryEntry) => string>();
   /** Shows the note on the answer, which a tap opens. */

@@ -61,7 +61,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
       font-size: 0.9375rem;
       line-height: 1.2;
       -webkit-box-orient: vertical;
-      -webkit-line-clamp: 2;
+      -webkit-line-clamp: var(--lines, 2);
     }
   `,
 })
