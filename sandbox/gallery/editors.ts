@@ -63,6 +63,8 @@ const editors: Record<string, Samples> = {
     'Date/Time': question('Date/Time', 'When did it happen?'),
     Time: question('Time', 'When did the concrete truck arrive?'),
     'Read-only time': { ...question('Time', 'When did the concrete truck arrive?'), readOnly: true },
+    Maintenance: question('Maintenance Value', 'Hours on the meter', { advancedSettings: '12' }),
+    'Maintenance, not set up': question('Maintenance Value', 'Hours on the meter'),
     Address: { ...question('Address', 'Where is the site?'), fieldData: '4 Princes Street, Northcote Point' },
   },
   Numeric: {

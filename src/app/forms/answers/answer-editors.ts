@@ -15,6 +15,8 @@ const editors: Partial<Record<AnswerType, LoadEditor>> = {
   [Configuration.SHORT_TEXT_ANSWER_TYPE]: loadTextEditor,
   [Configuration.URL_ANSWER_TYPE]: loadTextEditor,
   [Configuration.ADDRESS_ANSWER_TYPE]: async () => (await import('./address-answer.component')).AddressAnswerComponent,
+  [Configuration.MAINTENANCE_VALUE]: async () =>
+    (await import('./maintenance-answer.component')).MaintenanceAnswerComponent,
   [Configuration.DATE_ANSWER_TYPE]: async () => (await import('./date-answer.component')).DateAnswerComponent,
   [Configuration.DATE_TIME_ANSWER_TYPE]: async () =>
     (await import('./date-time-answer.component')).DateTimeAnswerComponent,
