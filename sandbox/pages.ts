@@ -6,8 +6,9 @@ import type { Edition } from './demo-accounts.ts';
 
 export type Platform = 'browser' | 'phone';
 
-/** Plays the native side, from before the app begins. */
-const phoneScript = '<script src="/sandbox/phone/phone.js"></script>';
+/** Plays the native side, from before the app begins; and the font that every phone has. */
+const phone = `<script src="/sandbox/phone/phone.js"></script>
+<link rel="stylesheet" href="/sandbox/phone/roboto.css">`;
 
 /** On a phone the SQL engine is no part of the page. */
 const withSqlEngine = (page: string) => page.replaceAll(/(default|script)-src/g, "$& 'wasm-unsafe-eval'");
@@ -42,7 +43,7 @@ export function pageRoutes(edition: Edition, platform: Platform) {
     c.header('Cache-Control', isHashed ? 'public, max-age=31536000, immutable' : 'no-cache');
     c.header('Content-Type', file.type);
     if (isPage && platform === 'phone') {
-      return c.body(withSqlEngine(file.content.toString()).replace('<head>', `<head>${phoneScript}`));
+      return c.body(withSqlEngine(file.content.toString()).replace('<head>', `<head>${phone}`));
     }
     c.header('ETag', `"${file.version}"`);
     if (c.req.header('if-none-match') === `"${file.version}"`) {
