@@ -69,13 +69,23 @@ export interface EquipmentSketch extends Partial<Equipment> {
   name: string;
   /** Place of its category. */
   category: number;
+  /** Name of the symbol that its photo shows. */
+  photo?: string;
 }
 
 export const equipmentSketches: ByEdition<EquipmentSketch[]> = {
   kelvo: [
-    { name: 'Site generator', category: 3, make: 'Voltane', model: 'G40', serialNumber: 'G40-88213' },
+    {
+      name: 'Site generator',
+      photo: 'bolt',
+      category: 3,
+      make: 'Voltane',
+      model: 'G40',
+      serialNumber: 'G40-88213',
+    },
     {
       name: 'Tower crane',
+      photo: 'precision_manufacturing',
       category: 2,
       make: 'Altura',
       model: 'TC 160',
@@ -85,16 +95,32 @@ export const equipmentSketches: ByEdition<EquipmentSketch[]> = {
     },
     {
       name: 'Excavator 8 t',
+      photo: 'front_loader',
       category: 1,
       make: 'Okano',
       model: 'E8',
       serialNumber: 'E8-31877',
       primaryIdName: 'linkingCode',
     },
-    { name: 'Excavator 20 t', category: 1, make: 'Okano', model: 'E20', serialNumber: 'E20-50962' },
-    { name: 'Padfoot roller', category: 1, make: 'Grunder', model: 'P70', serialNumber: 'P70-1203' },
+    {
+      name: 'Excavator 20 t',
+      photo: 'front_loader',
+      category: 1,
+      make: 'Okano',
+      model: 'E20',
+      serialNumber: 'E20-50962',
+    },
+    {
+      name: 'Padfoot roller',
+      photo: 'agriculture',
+      category: 1,
+      make: 'Grunder',
+      model: 'P70',
+      serialNumber: 'P70-1203',
+    },
     {
       name: 'Scissor lift',
+      photo: 'elevator',
       category: 2,
       make: 'Liftwell',
       model: 'S10',
@@ -104,6 +130,7 @@ export const equipmentSketches: ByEdition<EquipmentSketch[]> = {
     },
     {
       name: 'Ute, blue',
+      photo: 'local_shipping',
       category: 4,
       make: 'Corran',
       model: 'Trail',
@@ -112,15 +139,16 @@ export const equipmentSketches: ByEdition<EquipmentSketch[]> = {
       ownership: 'Leased',
     },
     { name: 'Compressor', category: 3, make: 'Voltane', model: 'C88', serialNumber: 'C88-5521' },
-    { name: 'Drop saw', category: 5, make: 'Brask', model: 'DS 300' },
+    { name: 'Drop saw', photo: 'carpenter', category: 5, make: 'Brask', model: 'DS 300' },
     { name: 'Curing sensor, pier 3', category: 6, sensorId: 'K20417', sensorActive: true },
     { name: 'Curing box, test cubes', category: 6 },
     { name: 'Curing blanket, slab 2', category: 6 },
   ],
   ostrel: [
-    { name: 'Dishwasher', category: 4, make: 'Rinsa', model: 'M2', serialNumber: 'M2-40128' },
+    { name: 'Dishwasher', photo: 'dishwasher_gen', category: 4, make: 'Rinsa', model: 'M2', serialNumber: 'M2-40128' },
     {
       name: 'Walk-in chiller',
+      photo: 'mode_cool',
       category: 1,
       make: 'Frostline',
       model: 'Coolroom 3',
@@ -129,17 +157,26 @@ export const equipmentSketches: ByEdition<EquipmentSketch[]> = {
       primaryIdName: 'linkingCode',
     },
     { name: 'Salad bench', category: 1, make: 'Frostline', model: 'B18', serialNumber: 'B18-2209' },
-    { name: 'Dairy fridge', category: 1, make: 'Frostline', model: 'F65', serialNumber: 'F65-1178' },
+    { name: 'Dairy fridge', photo: 'kitchen', category: 1, make: 'Frostline', model: 'F65', serialNumber: 'F65-1178' },
     {
       name: 'Chest freezer',
+      photo: 'ac_unit',
       category: 2,
       make: 'Polara',
       model: 'C700',
       sensorId: 'K30558',
       sensorActive: true,
     },
-    { name: 'Bain-marie', category: 3, make: 'Calda', model: 'B4', serialNumber: 'B4-0935' },
-    { name: 'Rice warmer', category: 3, make: 'Calda', model: 'R10', status: 'outOfService', statusReason: 'damaged' },
+    { name: 'Bain-marie', photo: 'soup_kitchen', category: 3, make: 'Calda', model: 'B4', serialNumber: 'B4-0935' },
+    {
+      name: 'Rice warmer',
+      photo: 'rice_bowl',
+      category: 3,
+      make: 'Calda',
+      model: 'R10',
+      status: 'outOfService',
+      statusReason: 'damaged',
+    },
     { name: 'Delivery van cold box', category: 5, sensorId: 'K30561' },
   ],
 };

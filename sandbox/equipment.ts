@@ -5,14 +5,19 @@ import type {
   EquipmentCustomFieldValue,
   EquipmentSequence,
 } from '../src/app/equipment/equipment';
-import type { Calls } from './call.ts';
+import type { EquipmentChanges } from '../src/app/equipment/equipment-service';
+import type { Attachment } from '../src/app/services/attachment';
+import { upsert } from '../src/app/store/upsert.ts';
+import { type Call, type Calls, Refusal } from './call.ts';
 import type { DemoOrganisation } from './demo-organisation.ts';
+import { photoAttachment } from './equipment-photos.ts';
 import {
   categorySketches,
   customFieldSketches,
   type EquipmentSketch,
   equipmentSketches,
 } from './equipment-sketches.ts';
+import { idsIn, newId } from './ids.ts';
 
 const DAY = 24 * 3_600_000;
 const LARGEST_REGISTER = 5000;
@@ -28,7 +33,8 @@ export function makeEquipment(organisation: DemoOrganisation) {
   const equipmentCategories = makeCategories(organisation, customFields);
   const equipments = makeItems(organisation, equipmentCategories, customFields);
   const equipmentSequences = makeSequences(organisation, equipments);
-  return { customFields, equipmentCategories, equipments, equipmentSequences };
+  const equipmentPhotos = makePhotos(organisation, equipments);
+  return { customFields, equipmentCategories, equipments, equipmentSequences, equipmentPhotos };
 }
 
 const makeCustomFields = ({ organisationId, firstId, edition }: DemoOrganisation): Owned<CustomField>[] =>
@@ -82,41 +88,24 @@ function makeItems(
   const { organisationId, firstId, edition, size, users, now } = organisation;
   const sketches = equipmentSketches[edition];
 
-  const makeItem = (index: number, { category, ...sketch }: EquipmentSketch): Equipment => {
+  const makeItem = (index: number, { category, photo: _photo, ...sketch }: EquipmentSketch): Equipment => {
     const plantId = firstId + index;
     const { plantCategoryId, name: plantCategoryName, entityLimit, categoryCustomFields } = categories[category];
     const ownFields = customFields.filter(({ customFieldId }) =>
       categoryCustomFields.some(field => field.customFieldId === customFieldId),
     );
     const item: Equipment = {
-      plantId,
-      organisationId,
-      description: '',
+      ...blankItem(organisationId, plantId),
       plantCategoryId,
       plantCategoryName,
-      status: 'active',
-      statusReason: null,
       ownership: 'Owned',
       ownershipSupplierId: sketch.ownership ? firstId + 2 : null,
       dateOfOwnership: now - (200 + (index % 900)) * DAY,
       systemId: `EQ-${String(index + 1).padStart(4, '0')}`,
-      externalId: null,
-      serialNumber: '',
       linkingCode: index % 3 === 1 || sketch.primaryIdName === 'linkingCode' ? `Q${plantId}` : null,
-      primaryIdName: 'systemId',
-      sensorId: null,
-      sensorActive: false,
       entityLimit: entityLimit && { ...entityLimit, entityLimitId: plantId },
       customFields: ownFields.map((field, place) => demoValue(field, plantId * 4 + place, now)),
-      attachments: [],
-      tags: '',
-      tagItems: [],
-      resources: [],
-      maintenanceFrequencyIntervalId: 4,
-      maintenanceFrequencyValue: 1,
-      maintenanceFrequencyValueIntervalName: '1 Year(s)',
-      maintainedBySupplierName: 'Internal',
-      whenLastModified: now - (1 + (index % 60)) * DAY,
+      whenLastModified: now - (1 + (index % 60)) * DAY - index * 60_000,
       createdByUserId: users[0].userId,
       ...sketch,
     };
@@ -133,6 +122,46 @@ function makeItems(
     );
   });
 }
+
+const blankItem = (organisationId: number, plantId: number): Equipment => ({
+  plantId,
+  organisationId,
+  name: '',
+  description: '',
+  plantCategoryId: null,
+  plantCategoryName: '',
+  status: 'active',
+  statusReason: null,
+  ownership: null,
+  ownershipSupplierId: null,
+  dateOfOwnership: null,
+  systemId: `EQ-${plantId}`,
+  externalId: null,
+  serialNumber: '',
+  linkingCode: null,
+  primaryIdName: 'systemId',
+  sensorId: null,
+  sensorActive: false,
+  entityLimit: null,
+  customFields: [],
+  attachments: [],
+  tags: '',
+  tagItems: [],
+  resources: [],
+  maintenanceFrequencyIntervalId: 4,
+  maintenanceFrequencyValue: 1,
+  maintenanceFrequencyValueIntervalName: '1 Year(s)',
+  maintainedBySupplierName: 'Internal',
+  whenLastModified: null,
+});
+
+/** Of what has one: the demo organisation's items are photographed, except for a few. */
+const makePhotos = ({ organisationId, edition }: DemoOrganisation, items: Equipment[]): Attachment[] =>
+  items.flatMap(({ plantId }, index) => {
+    const sketches = equipmentSketches[edition];
+    const { photo } = sketches[index % sketches.length];
+    return photo ? [photoAttachment(photo, plantId, organisationId)] : [];
+  });
 
 function demoValue(field: CustomField, customFieldValueId: number, now: number): EquipmentCustomFieldValue {
   const { customFieldId, type, unit, groupingName, variableMapping } = field;
@@ -161,9 +190,83 @@ function makeSequences({ organisationId, firstId, edition }: DemoOrganisation, i
   return [round];
 }
 
+/** With the files that belong to them. */
+function withFiles({ world }: Call, items: Equipment[]): Equipment[] {
+  const files = new Map<number, Attachment[]>();
+  for (const file of world.attachments) {
+    if (file.parentTypeId === equipmentParentType)
+      files.set(file.parentId, [...(files.get(file.parentId) ?? []), file]);
+  }
+  return items.map(item => ({ ...item, attachments: files.get(item.plantId) ?? [] }));
+}
+
+function findItem({ world, organisationId }: Call, plantId: number): Equipment {
+  const item = world.equipments.find(item => item.plantId === plantId && item.organisationId === organisationId);
+  if (!item) throw new Refusal(404, 'There is no such equipment');
+  return item;
+}
+
+function createItem({ world, organisationId, user }: Call, plantCategoryId: number | null | undefined): Equipment {
+  const category = world.equipmentCategories.find(category => category.plantCategoryId === plantCategoryId);
+  const plantId = newId();
+  const item: Equipment = {
+    ...blankItem(organisationId, plantId),
+    createdByUserId: user.userId,
+    primaryIdName: category?.primaryIdName ?? 'systemId',
+  };
+  world.equipments.push(item);
+  return item;
+}
+
+function refuseTakenCode({ world }: Call, { plantId, linkingCode }: EquipmentChanges): void {
+  const isTaken = world.equipments.some(item => item.plantId !== plantId && item.linkingCode === linkingCode);
+  if (linkingCode && isTaken) throw new Refusal(400, 'This QR code is on another piece of equipment');
+}
+
+/** Takes over what was sent, and leaves everything else as it is. */
+function change(call: Call, item: Equipment, { customFields = [], entityLimit, ...sent }: Partial<Equipment>): void {
+  const { world, organisationId } = call;
+  Object.assign(item, sent, { plantId: item.plantId, organisationId, whenLastModified: Date.now() });
+  item.plantCategoryName =
+    world.equipmentCategories.find(({ plantCategoryId }) => plantCategoryId === item.plantCategoryId)?.name ?? '';
+  item.tagItems = world.tags.filter(({ tagId }) => idsIn(item.tags, '|').includes(tagId!));
+  if (entityLimit) item.entityLimit = { ...entityLimit, entityLimitId: entityLimit.entityLimitId ?? newId() };
+  for (const value of customFields) {
+    const { groupingName, variableMapping } = world.customFields.find(
+      ({ customFieldId }) => customFieldId === value.customFieldId,
+    )!;
+    const saved = { ...value, groupingName, variableMapping, customFieldValueId: value.customFieldValueId ?? newId() };
+    item.customFields = upsert(item.customFields ?? [], 'customFieldValueId', saved);
+  }
+  item.primaryIdValue = String(item[item.primaryIdName!] ?? '');
+}
+
 export const equipmentCalls: Calls = {
-  'GET /api/plants': ({ world, organisationId }) =>
-    world.equipments.filter(item => item.organisationId === organisationId),
+  'GET /api/plants': call => {
+    const { world, organisationId, query } = call;
+    const ours = world.equipments.filter(item => item.organisationId === organisationId);
+    return withFiles(call, query.id ? ours.filter(({ plantId }) => plantId === Number(query.id)) : ours);
+  },
+
+  'POST /api/plants': call => {
+    const sent = call.body as EquipmentChanges;
+    refuseTakenCode(call, sent);
+    const item = sent.plantId ? findItem(call, sent.plantId) : createItem(call, sent.plantCategoryId);
+    change(call, item, sent);
+    return withFiles(call, [item])[0];
+  },
+
+  'POST /api/plants/updateSensorActive': call => {
+    const { plantId, sensorActive } = call.body as Pick<Equipment, 'plantId' | 'sensorActive'>;
+    const item = Object.assign(findItem(call, plantId), { sensorActive });
+    return withFiles(call, [item])[0];
+  },
+
+  'POST /api/sensorAdmin/addSensor': call => {
+    const { serialNumber, plantId } = call.body as { serialNumber: string; plantId: number };
+    Object.assign(findItem(call, plantId), { sensorId: serialNumber, sensorActive: true });
+    return { serialNumber };
+  },
 
   'GET /api/organisations/searchQRCode': ({ world, organisationId, user, query }) => {
     const equipment = world.equipments.find(

@@ -3,6 +3,7 @@ import { makeBulletins } from './bulletins.ts';
 import type { DemoAccount, Edition } from './demo-accounts.ts';
 import type { DemoOrganisation } from './demo-organisation.ts';
 import { makeEquipment } from './equipment.ts';
+import { photoFiles } from './equipment-photos.ts';
 import { makeForms } from './forms.ts';
 import { makeHazards } from './hazards.ts';
 import { libraryFiles } from './library.ts';
@@ -40,7 +41,9 @@ export function makeWorld(
       organisations.flatMap(lists => lists[name as keyof Lists] as unknown[]),
     ]),
   );
-  const uploads = new Map(libraryFiles((lists as Lists).attachments));
+  const { attachments, equipmentPhotos } = lists as Lists;
+  const uploads = new Map([...libraryFiles(attachments), ...photoFiles(equipmentPhotos)]);
+  attachments.push(...equipmentPhotos);
   return { ...(lists as Lists), edition, accounts, messages, uploads, now };
 }
 

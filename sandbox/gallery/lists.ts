@@ -3,6 +3,8 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { ModalController } from '@ionic/angular/modal-controller';
+import { EquipmentActions } from '../../src/app/equipment/equipment-actions';
+import { EquipmentPicker } from '../../src/app/equipment/equipment-picker';
 import { ResourceActions } from '../../src/app/library/resource-actions';
 import { listStaff, type ListedPerson } from '../../src/app/people/listed-person';
 import { PeopleListComponent } from '../../src/app/people/people-list.component';
@@ -14,6 +16,7 @@ import { SampleComponent } from './sample.component';
 
 const firstNames = ['Maya', 'Tāne', 'Aroha', 'Jonas', 'Priya', 'Wei', 'Sofia', 'Liam', 'Noor', 'Kiri'];
 const lastNames = ['Reid', 'Walker', 'Ngata', 'Berg', 'Patel', 'Chen', 'Rossi', 'Murphy', 'Haddad', 'Tamihana'];
+const machines = ['Excavator', 'Tower crane', 'Site generator', 'Scissor lift', 'Ute'];
 const faults = [
   [
     'Too warm',
@@ -31,6 +34,7 @@ const faults = [
       @for (list of lists; track list.label) {
         <ion-button fill="outline" (click)="pick(list.inputs)">{{ list.label }}</ion-button>
       }
+      <ion-button fill="outline" (click)="pickEquipment()">5,000 pieces of equipment</ion-button>
       <p role="status">{{ picked() }}</p>
     </app-sample>
     <app-sample name="Choose people">
@@ -53,6 +57,7 @@ const faults = [
   `,
 })
 export default class GalleryLists {
+  private readonly equipmentPicker = inject(EquipmentPicker);
   private readonly modalController = inject(ModalController);
 
   protected readonly lists = [
@@ -85,6 +90,17 @@ export default class GalleryLists {
       name,
       description,
     }));
+    const equipment = Array.from({ length: 5000 }, (_, index) => ({
+      plantId: index + 1,
+      name: `${machines[index % 5]} ${index + 1}`,
+      primaryIdValue: `EQ-${index + 1}`,
+      status: index % 7 ? 'active' : 'outOfService',
+      plantCategoryId: index % 2 || null,
+    }));
+    const category = { plantCategoryId: 1, name: 'Odd ones', parentCategoryId: null };
+    const equipmentActions = inject(EquipmentActions);
+    store.dispatch(equipmentActions.equipmentListLoaded(equipment as never));
+    store.dispatch(equipmentActions.equipmentCategoryListLoaded([category] as never));
     store.dispatch(inject(StaffActions).staffListLoaded(staff));
     store.dispatch(inject(ResourceActions).resourceListLoaded(reasons as never, reasons as never));
   }
@@ -93,6 +109,11 @@ export default class GalleryLists {
     const others = this.chosen().filter(id => id !== staffId);
     if (this.isMultiple()) this.chosen.set(others.length < this.chosen().length ? others : [...others, staffId]);
     else this.chosen.set([staffId]);
+  }
+
+  protected async pickEquipment(): Promise<void> {
+    const equipment = await this.equipmentPicker.pickEquipment();
+    this.picked.set(equipment?.name ?? 'Nothing picked');
   }
 
   protected async pick(componentProps: object): Promise<void> {

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { Equipment, EquipmentCategory } from './equipment';
-import { buildCategoryTree, EquipmentSortModesEnum, sortByName, sortEquipment } from './equipment-entries';
+import { buildCategoryTree, EquipmentSortModesEnum, sortEquipment } from './equipment-entries';
 
 const items = [
   { plantId: 1, name: 'émile', status: 'archived', whenLastModified: 5, plantCategoryId: 10 },
@@ -18,11 +18,7 @@ it.each([
   ['status', 'Zone, Fan, , émile, Axle'],
   ['proximity', 'Fan, émile, , Axle, Zone'],
 ] as const)('sorts by %s, and by name what is equal', (mode, expected) => {
-  const sorted = sortEquipment(
-    sortByName(items),
-    EquipmentSortModesEnum[mode],
-    ({ plantId }) => distances[plantId] ?? Infinity,
-  );
+  const sorted = sortEquipment(items, EquipmentSortModesEnum[mode], ({ plantId }) => distances[plantId] ?? Infinity);
   expect(sorted.map(({ name }) => name).join(', ')).toBe(expected);
 });
 
@@ -35,13 +31,11 @@ it('finds its way through categories of which some are missing, empty or in a ci
     { plantCategoryId: 14, name: 'Orphan', parentCategoryId: 99 },
   ] as EquipmentCategory[];
   const tree = buildCategoryTree(items, categories);
-  const level = (id: number | null) => tree.get(id)?.children.map(({ name }) => name);
-  expect(level(null)).toEqual(['Empty', 'Machines', '', 'Zone']);
+  const level = (id: number | null) => {
+    const { folders, items } = tree.get(id)!;
+    return [...folders, ...items].map(({ name }) => name);
+  };
+  expect(level(null)).toEqual(['Empty', 'Machines', 'Zone', '']);
   expect(level(10)).toEqual(['Fans', 'émile']);
   expect(level(12)).toEqual([]);
-  expect([...tree.values()].filter(({ isNotLeaf }) => isNotLeaf).map(node => node.equipment?.name)).toEqual([
-    undefined,
-    'Machines',
-    'Snake',
-  ]);
 });

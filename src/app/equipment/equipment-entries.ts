@@ -19,9 +19,9 @@ export const isFolder = (entry: EquipmentEntry): entry is EquipmentFolder => 'is
 export interface EquipmentTreeNode {
   /** None at the root. */
   equipment?: EquipmentFolder;
-  /** Folders first, both by name. */
-  children: EquipmentEntry[];
-  isNotLeaf: boolean;
+  /** By name. */
+  folders: EquipmentFolder[];
+  items: Equipment[];
 }
 
 export const EquipmentSortModesEnum = { lastUpdated: 0, aToZ: 1, zToA: 2, status: 3, proximity: 4 } as const;
@@ -30,36 +30,30 @@ export type EquipmentSortModesEnum = (typeof EquipmentSortModesEnum)[keyof typeo
 const { compare } = new Intl.Collator();
 const byName = (one: EquipmentEntry, other: EquipmentEntry) => compare(one.name, other.name);
 
-const sortedLists = new WeakMap<readonly Equipment[], Equipment[]>();
+const statusRanks: Partial<Record<string, number>> = { inactive: 4, active: 3, outOfService: 2, archived: 1 };
+const rankOf = ({ status }: Equipment) => statusRanks[status] ?? 0;
 
-/** Sorted once for each list. */
-export function sortByName(list: readonly Equipment[]): Equipment[] {
-  let sorted = sortedLists.get(list);
-  if (!sorted) sortedLists.set(list, (sorted = list.toSorted(byName)));
-  return sorted;
-}
-
-const statusRanks: Record<string, number> = { inactive: 4, active: 3, outOfService: 2, archived: 1 };
-
-/** Takes items in the order of their names, which those keep that are equal otherwise. */
+/** What is equal goes by name. */
 export function sortEquipment(
-  items: Equipment[],
+  items: readonly Equipment[],
   mode: EquipmentSortModesEnum,
   distanceTo: (item: Equipment) => number,
 ): Equipment[] {
   switch (mode) {
     case EquipmentSortModesEnum.aToZ:
-      return items;
+      return items.toSorted(byName);
     case EquipmentSortModesEnum.zToA:
       return items.toSorted((one, other) => byName(other, one));
     case EquipmentSortModesEnum.lastUpdated:
-      return items.toSorted((one, other) => (other.whenLastModified ?? 0) - (one.whenLastModified ?? 0));
+      return items.toSorted(
+        (one, other) => (other.whenLastModified ?? 0) - (one.whenLastModified ?? 0) || byName(one, other),
+      );
     case EquipmentSortModesEnum.status:
-      return items.toSorted((one, other) => (statusRanks[other.status] ?? 0) - (statusRanks[one.status] ?? 0));
+      return items.toSorted((one, other) => rankOf(other) - rankOf(one) || byName(one, other));
     case EquipmentSortModesEnum.proximity: {
       const distances = new Map(items.map(item => [item, distanceTo(item)]));
       // two that have no place are equal
-      return items.toSorted((one, other) => distances.get(one)! - distances.get(other)! || 0);
+      return items.toSorted((one, other) => distances.get(one)! - distances.get(other)! || byName(one, other));
     }
   }
 }
@@ -70,13 +64,9 @@ export function buildCategoryTree(
   categories: readonly EquipmentCategory[],
 ): Map<number | null, EquipmentTreeNode> {
   const folders = categories.map(EquipmentUtil.createDummyEquipmentFromCategory).sort(byName);
-  const tree = new Map<number | null, EquipmentTreeNode>([[null, { children: [], isNotLeaf: false }]]);
-  for (const folder of folders) tree.set(folder.plantId, { equipment: folder, children: [], isNotLeaf: false });
-  for (const folder of folders) {
-    const level = tree.get(folder.plantCategoryId);
-    level?.children.push(folder);
-    if (level) level.isNotLeaf = true;
-  }
-  for (const item of sortByName(equipment)) tree.get(item.plantCategoryId || null)?.children.push(item);
+  const tree = new Map<number | null, EquipmentTreeNode>([[null, { folders: [], items: [] }]]);
+  for (const folder of folders) tree.set(folder.plantId, { equipment: folder, folders: [], items: [] });
+  for (const folder of folders) tree.get(folder.plantCategoryId)?.folders.push(folder);
+  for (const item of equipment) tree.get(item.plantCategoryId || null)?.items.push(item);
   return tree;
 }

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
 import { TestBed } from '@angular/core/testing';
-import { defer, Subject } from 'rxjs';
+import { defer, of, Subject } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { device, deviceAndServer, openStore, server } from '../../testing/stand-ins';
 import type { Equipment } from './equipment';
@@ -47,4 +47,40 @@ it('asks the server once for a list that two want at the same time, and anew for
   load();
   expect(received).toEqual([list, list]);
   expect(replies).toHaveLength(2);
+});
+
+it('shows what the device has until the server answers, and nothing old after that', async () => {
+  device.stored = { equipments: [{ plantId: 1 }], equipmentCategoryList: [{ plantCategoryId: 3 }] };
+  const items$ = new Subject<unknown>();
+  server.replies = { '/api/plants': items$, '/api/plantCategories': of([{ plantCategoryId: 4 }]) };
+  TestBed.configureTestingModule({ providers: deviceAndServer });
+  const epics = TestBed.inject(EquipmentEpics);
+  const store = openStore(
+    epics.loadEquipmentList,
+    epics.showStoredEquipment,
+    epics.loadEquipmentCategoryList,
+    epics.showStoredCategories,
+  );
+  TestBed.inject(EquipmentActions).loadEquipmentList(7);
+  TestBed.inject(EquipmentActions).loadEquipmentCategoryList();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(store.getState().equipmentState.equipment).toMatchObject([{ plantId: 1 }]);
+  expect(store.getState().equipmentState.equipmentCategories).toMatchObject([{ plantCategoryId: 4 }]);
+  items$.next([{ plantId: 2 }]);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(store.getState().equipmentState.equipment).toMatchObject([{ plantId: 2 }]);
+});
+
+it.each([
+  { then: 'the item as the server has it', reply: [{ plantId: 5, name: 'Pump 2' }], edited: 'Pump 2', failure: null },
+  { then: 'why there is none', reply: [], edited: undefined, failure: 'Could not load equipment item' },
+])('opens an item and shows $then', async ({ reply, edited, failure }) => {
+  server.reply$ = of(reply);
+  TestBed.configureTestingModule({ providers: deviceAndServer });
+  const store = openStore(TestBed.inject(EquipmentEpics).loadEquipmentItem);
+  TestBed.inject(EquipmentActions).editEquipment({ plantId: 5, name: 'Pump', organisationId: 7 } as Equipment);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(server.requests).toEqual(['/api/plants?id=5']);
+  expect(store.getState().equipmentState.editedEquipment?.name).toBe(edited);
+  expect(store.getState().toastMessage).toBe(failure);
 });

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, forkJoin, map, mergeMap, of, takeUntil } from 'rxjs';
+import { catchError, defer, filter, forkJoin, map, mergeMap, type Observable, of, switchMap, takeUntil } from 'rxjs';
 import { FormActions } from '../forms/engine/form-actions';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { whileSignedIn } from '../store/while-signed-in';
@@ -44,6 +44,32 @@ export class EquipmentEpics {
           whileSignedIn(this.store),
         ),
       ),
+    );
+
+  /** The first list may take long: when somebody wants to see it, the one on the device stands in. */
+  readonly showStoredEquipment: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('EQUIPMENT_LIST_LOAD'),
+      filter(({ initialLoad }) => !initialLoad),
+      mergeMap(() =>
+        this.standIn(
+          () => this.store.getState().equipmentState.equipment,
+          () => this.offlineService.getEquipments(),
+        ),
+      ),
+      map(equipments => this.equipmentActions.equipmentListLoaded(equipments)),
+    );
+
+  readonly showStoredCategories: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('EQUIPMENT_CATEGORY_LIST_LOAD'),
+      mergeMap(() =>
+        this.standIn(
+          () => this.store.getState().equipmentState.equipmentCategories,
+          () => this.offlineService.getEquipmentCategoryList(),
+        ),
+      ),
+      map(categories => this.equipmentActions.equipmentCategoryListLoaded(categories)),
     );
 
   /** For a form that asks about equipment: it opens with the items at hand, which are renewed when they are old. */
@@ -163,6 +189,66 @@ export class EquipmentEpics {
       ),
     );
 
+  /** A saved item is shown as the server has it now; of two opened one after the other, the second. */
+  readonly loadEquipmentItem: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('EQUIPMENT_EDIT_EQUIPMENT'),
+      switchMap(({ equipment }) => {
+        if (!(equipment.plantId > 0)) return of(this.equipmentActions.equipmentSavedOrLoaded(equipment));
+        return this.equipmentService.loadEquipmentItem(equipment.plantId, equipment.organisationId).pipe(
+          map(([item]) =>
+            item
+              ? this.equipmentActions.equipmentSavedOrLoaded(item)
+              : this.equipmentActions.equipmentError('Could not load equipment item'),
+          ),
+          catchError((error: Error) =>
+            of(this.equipmentActions.equipmentError(error.message || 'Fail to load equipment item')),
+          ),
+          whileSignedIn(this.store),
+        );
+      }),
+    );
+
+  readonly saveEquipmentItem: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('EQUIPMENT_SAVE_EQUIPMENT'),
+      mergeMap(({ equipment }) =>
+        this.equipmentService.saveEquipmentItem(equipment).pipe(
+          map(saved =>
+            saved
+              ? this.equipmentActions.equipmentSavedOrLoaded(saved, true)
+              : this.equipmentActions.equipmentError('Could not save Equipment item'),
+          ),
+          catchError((error: Error) =>
+            of(this.equipmentActions.equipmentError(error.message || 'Fail to save Equipment item')),
+          ),
+          // the save itself goes on after a sign-out
+          filter(() => this.store.getState().organisationState?.organisationId === equipment.organisationId),
+        ),
+      ),
+    );
+
+  readonly switchEquipmentSensor: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('EQUIPMENT_ACTIVATE_SENSOR', 'EQUIPMENT_DEACTIVATE_SENSOR'),
+      mergeMap(({ plantId, sensorActive }) => {
+        const fail = (message?: string) =>
+          sensorActive
+            ? this.equipmentActions.equipmentSensorActivateError(message || 'Fail to activate')
+            : this.equipmentActions.equipmentSensorDeactivateError(message || 'Fail to deactivate');
+        return this.equipmentService.switchEquipmentSensorActivity(plantId, sensorActive).pipe(
+          map(item => {
+            if (!item) return fail();
+            return sensorActive
+              ? this.equipmentActions.equipmentSensorActivated(item)
+              : this.equipmentActions.equipmentSensorDeactivated(item);
+          }),
+          catchError((error: Error) => of(fail(error.message))),
+          whileSignedIn(this.store),
+        );
+      }),
+    );
+
   readonly syncEquipmentToOfflineStorageReducer: Epic = action$ =>
     action$.pipe(
       actionsOfType(
@@ -172,6 +258,8 @@ export class EquipmentEpics {
         'EQUIPMENT_SAVED_OR_LOADED',
         'USER_LOGOUT',
       ),
+      // the device keeps its list until another has come
+      filter(({ type }) => type === 'USER_LOGOUT' || !!this.store.getState().equipmentState.equipment),
       map(() => {
         const equipment = this.store.getState().equipmentState.equipment ?? [];
         void this.offlineService.saveEquipments(equipment);
@@ -188,4 +276,13 @@ export class EquipmentEpics {
         return this.appActions.offlineStorageEquipmentCategoryListSync(categories);
       }),
     );
+
+  /** What is on the device, unless there is something newer by then. */
+  private standIn<List>(held: () => List | null, readStored: () => Promise<List | null>): Observable<List> {
+    return defer(async () => (held() ? null : readStored())).pipe(
+      filter(stored => stored !== null && !held()),
+      map(stored => stored!),
+      whileSignedIn(this.store),
+    );
+  }
 }

@@ -26,6 +26,7 @@ import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { ModalController } from '@ionic/angular/modal-controller';
+import { hasPage } from '../services/has-page';
 import { type Position, PositionService } from '../services/position-service';
 import { LocalSettingsService } from '../settings/local-settings-service';
 import { AppActions } from '../store/app-actions';
@@ -44,7 +45,6 @@ import {
   type EquipmentFolder,
   EquipmentSortModesEnum,
   isFolder,
-  sortByName,
   sortEquipment,
 } from './equipment-entries';
 import { EquipmentRowComponent } from './equipment-row.component';
@@ -135,20 +135,21 @@ export class EquipmentListComponent {
 
   protected readonly sortingMode = signal<EquipmentSortModesEnum>(EquipmentSortModesEnum.lastUpdated);
   protected readonly sortMode = computed(() => sortModes[this.sortingMode()]);
-  /** A level that holds categories stays in the order of their names. */
+  /** What stands beside categories is always in the order of the names. */
   protected readonly isSortable = computed(
     () =>
       this.selectedViewType() === EquipmentViewType.all ||
-      (!this.selectedEquipmentTreeNode()?.isNotLeaf &&
+      (!this.selectedEquipmentTreeNode()?.folders.length &&
         !!(this.selectedEquipment() || !this.selectingEquipmentCategory())),
   );
   private readonly position = signal<Position | null>(null);
 
   protected readonly equipmentList = computed((): EquipmentEntry[] | null | undefined => {
     const equipment = this.equipment();
-    if (this.selectedViewType() === EquipmentViewType.all) return equipment && this.sort(sortByName(equipment));
+    if (this.selectedViewType() === EquipmentViewType.all) return equipment && this.sort(equipment, this.sortingMode());
     const level = this.selectedEquipmentTreeNode();
-    return level?.isNotLeaf ? level.children : level && this.sort(level.children as Equipment[]);
+    if (!level?.folders.length) return level && this.sort(level.items, this.sortingMode());
+    return [...level.folders, ...this.sort(level.items, EquipmentSortModesEnum.aToZ)];
   });
   protected readonly searchTerm = signal('');
   private readonly searchTexts = computed(() => this.equipmentList()?.map(({ name }) => name.toLowerCase()));
@@ -159,6 +160,10 @@ export class EquipmentListComponent {
       : this.equipmentList();
   });
 
+  private readonly hasDetails = hasPage('equipment/details');
+  protected readonly canOpenEquipment = computed(
+    () => !this.selectingEquipmentCategory() && (this.preventOpeningEquipmentDetails() || this.hasDetails),
+  );
   protected readonly showSystemId = signal(false);
   /** Grows with the system's text. */
   protected readonly itemSize = 80 * readZoomScale();
@@ -176,7 +181,9 @@ export class EquipmentListComponent {
     isFolder(entry) ? `folder ${entry.plantId}` : entry.plantId;
 
   protected load(): void {
-    this.equipmentActions.loadEquipmentList(this.store.getState().organisationState!.organisationId);
+    const { organisationState } = this.store.getState();
+    if (!organisationState) return;
+    this.equipmentActions.loadEquipmentList(organisationState.organisationId);
     this.equipmentActions.loadEquipmentCategoryList();
   }
 
@@ -249,9 +256,9 @@ export class EquipmentListComponent {
     this.viewport()?.scrollToIndex(0);
   }
 
-  private sort(items: Equipment[]): Equipment[] {
+  private sort(items: readonly Equipment[], mode: EquipmentSortModesEnum): Equipment[] {
     const here = this.position()?.coords;
-    return sortEquipment(items, this.sortingMode(), ({ latitude, longitude }) =>
+    return sortEquipment(items, mode, ({ latitude, longitude }) =>
       here && typeof latitude === 'number' && typeof longitude === 'number'
         ? this.positionService.getDistance(here.latitude, here.longitude, latitude, longitude)
         : Infinity,

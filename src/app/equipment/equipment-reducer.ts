@@ -19,9 +19,9 @@ export const equipmentReducer = combineReducers({
     EQUIPMENT_LIST_LOADED: (_, { equipments }) => equipments,
     EQUIPMENT_ACTIVATED_SENSOR: withSensorSwitched,
     EQUIPMENT_DEACTIVATED_SENSOR: withSensorSwitched,
-    // an item that is not saved yet never enters the list
+    // neither an item that is not saved yet nor one that comes before the others makes a list
     EQUIPMENT_SAVED_OR_LOADED: (list, { equipment }) =>
-      equipment.plantId > 0 ? upsert(list, 'plantId', equipment) : list,
+      list && equipment.plantId > 0 ? upsert(list, 'plantId', equipment) : list,
     USER_LOGOUT: () => null,
   }),
   editedEquipment: leafReducer<EquipmentState['editedEquipment']>(null, {

@@ -1,5 +1,4 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { AppStore } from '../store/app-store';
 import { KVO_PRODUCT_CODE } from '../store/configuration';
 import { findStatusPillType } from '../ui/status-pill-type';
@@ -10,31 +9,29 @@ import { EquipmentUtil } from './equipment-util';
 /** An item, with what it is known by and whether it can be used; or a category. */
 @Component({
   selector: 'equipment-row',
-  imports: [IonIcon],
   template: `
     <span class="picture">
       @if (iconUrl(); as url) {
         <img [src]="url" alt="" (error)="iconUrl.set(undefined)" />
       } @else {
-        <ion-icon [src]="'assets/icon/mdi/' + (item() ? defaultIcon : 'folder') + '.svg'" aria-hidden="true" />
+        <i [style.mask-image]="drawing(item() ? defaultIcon : 'folder')"></i>
       }
     </span>
     <span class="name">{{ entry().name }}</span>
     @if (item(); as item) {
-      <small class="identifier">
-        @if (showSystemId() || item.primaryIdValue) {
-          <ion-icon
-            [src]="'assets/icon/mdi/' + (showSystemId() ? 'system-id' : item.identifierIcon) + '.svg'"
-            aria-hidden="true"
-          />
-          <span>{{ showSystemId() ? item.systemId : item.primaryIdValue }}</span>
+      <span class="facts">
+        <small class="identifier">
+          @if (showSystemId() || item.primaryIdValue) {
+            <i [style.mask-image]="drawing(showSystemId() ? 'system-id' : item.identifierIcon)"></i>
+            <span>{{ showSystemId() ? item.systemId : item.primaryIdValue }}</span>
+          }
+        </small>
+        @if (status(); as status) {
+          <small class="status" [class]="status.type">{{ status.label }}</small>
         }
-      </small>
-      @if (status(); as status) {
-        <small class="status" [class]="status.type">{{ status.label }}</small>
-      }
+      </span>
     } @else {
-      <ion-icon class="arrow" src="assets/icon/mdi/chevron_right.svg" aria-hidden="true" />
+      <i class="arrow" [style.mask-image]="drawing('chevron_right')"></i>
     }
   `,
   styleUrl: './equipment-row.component.scss',
@@ -52,6 +49,8 @@ export class EquipmentRowComponent {
     const entry = this.entry();
     return isFolder(entry) ? null : this.equipmentService.prepareEquipmentForDisplay(entry);
   });
+  /** Drawn by the browser itself: a long list has no time for components. */
+  protected readonly drawing = (icon: string) => `url(assets/icon/mdi/${icon}.svg)`;
   /** Undefined, too, when there is no such picture after all. */
   protected readonly iconUrl = linkedSignal(() => this.item()?.iconUrl);
   protected readonly status = computed(() => {

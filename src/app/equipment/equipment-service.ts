@@ -1,17 +1,26 @@
 import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { map, type Observable, of, share, switchMap, timeout } from 'rxjs';
+import { from, map, type Observable, of, share, switchMap, timeout } from 'rxjs';
 import { uploadAddress } from '../services/attachment';
+import { Logger, LogLevel } from '../services/logger';
+import { NetworkService } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
+import { PositionService } from '../services/position-service';
 import * as records from '../services/records';
 import { ServerOrDevice } from '../services/server-or-device';
-import { listOf } from '../services/shape';
+import { inShape, listOf } from '../services/shape';
+import { AppStore } from '../store/app-store';
 import { type Equipment, type EquipmentCategory, type EquipmentSequence, primaryIdOptions } from './equipment';
 
 export interface DisplayedEquipment extends Equipment {
+  /** Address of its photo. */
   iconUrl?: string;
+  /** Of what it is known by. */
   identifierIcon: string;
 }
+
+/** A save changes the fields that it names; an id of 0 makes a new item. */
+export type EquipmentChanges = Partial<Equipment> & Pick<Equipment, 'plantId'>;
 
 const TIMEOUT_MS = 10_000;
 /** The first list after sign-in may take longer. */
@@ -20,8 +29,11 @@ const INITIAL_TIMEOUT_MS = 60_000;
 @Injectable({ providedIn: 'root' })
 export class EquipmentService {
   private readonly navController = inject(NavController);
+  private readonly networkService = inject(NetworkService);
   private readonly offlineService = inject(OfflineServiceProvider);
+  private readonly positionService = inject(PositionService);
   private readonly serverOrDevice = inject(ServerOrDevice);
+  private readonly store = inject(AppStore);
 
   /** Several megabytes: whoever asks while they are on their way gets the same ones. */
   private readonly items$ = this.serverOrDevice.ask('/api/plants', listOf(records.equipment)).pipe(share());
@@ -34,10 +46,16 @@ export class EquipmentService {
     );
   }
 
-  loadEquipmentCategoryList(): Observable<EquipmentCategory[]> {
+  /** One item as it is now, in a list that is empty when it is gone. */
+  loadEquipmentItem(plantId: number, organisationId: number): Observable<Equipment[]> {
+    const isAskedFor = (item: Equipment) => item.plantId === plantId && item.organisationId === organisationId;
     return this.serverOrDevice
-      .load('equipmentCategoryList', '/api/plantCategories', { copyAfter: 'none' })
-      .pipe(map(categories => categories ?? []));
+      .ask(`/api/plants?id=${plantId}`, listOf(records.equipment), { copyAfter: 'none' })
+      .pipe(switchMap(async items => items ?? (await this.offlineService.getEquipments())?.filter(isAskedFor) ?? []));
+  }
+
+  loadEquipmentCategoryList(): Observable<EquipmentCategory[]> {
+    return this.serverOrDevice.load('equipmentCategoryList', '/api/plantCategories').pipe(map(list => list ?? []));
   }
 
   /** Fails when neither the server nor the device has them: without their order, items cannot be asked for. */
@@ -52,11 +70,36 @@ export class EquipmentService {
       );
   }
 
-  /** With the address of its photo, if it has one, and the icon of what it is known by. */
-  prepareEquipmentForDisplay(equipment: Equipment): DisplayedEquipment {
-    const photo = equipment.attachments?.[0]?.fileName;
-    const primaryId = primaryIdOptions.find(({ value }) => value === equipment.primaryIdName) ?? primaryIdOptions[0];
-    return { ...equipment, iconUrl: photo ? uploadAddress(photo) : undefined, identifierIcon: primaryId.iconName };
+  /** The saved item; null when the server did not say that it is saved. Whoever saves an item stands beside it. */
+  saveEquipmentItem(changes: EquipmentChanges): Observable<Equipment | null> {
+    const stamped = this.updateEquipmentLocation(changes).catch((error: unknown) => {
+      const message = 'Failed to update equipment location:';
+      Logger.log(LogLevel.WARN, 'equipment-service', 'saveEquipmentItem', message, error);
+      return changes;
+    });
+    return from(stamped).pipe(switchMap(item => this.post('/api/plants?fromMobile=1', item)));
+  }
+
+  switchEquipmentSensorActivity(plantId: number, sensorActive: boolean): Observable<Equipment | null> {
+    return this.post('/api/plants/updateSensorActive', { plantId, sensorActive }).pipe(timeout(TIMEOUT_MS));
+  }
+
+  /** Anything but an empty reply means that the item has the sensor now. */
+  addSensor(serialNumber: string, securityCode: string, plantId: number): Observable<unknown> {
+    const url = `${this.networkService.serverUrl}/api/sensorAdmin/addSensor`;
+    return this.networkService.post(url, { serialNumber, securityCode, plantId });
+  }
+
+  async updateEquipmentLocation<Changes extends EquipmentChanges>(changes: Changes): Promise<Changes> {
+    const coords = (await this.positionService.getPosition())?.coords;
+    return {
+      ...changes,
+      latitude: coords?.latitude ?? null,
+      longitude: coords?.longitude ?? null,
+      whenLocationLastModified: Date.now(),
+      locationLastModifiedByUserId: String(this.store.getState().userState.user?.userId),
+      lastLocationFormInstanceId: null,
+    };
   }
 
   /** Whoever calls it makes the item the edited one first. */
@@ -67,5 +110,17 @@ export class EquipmentService {
   ): void {
     const state = { equipment, initialQrCode, showQrAssignButton };
     void this.navController.navigateForward('equipment/details', { state });
+  }
+
+  prepareEquipmentForDisplay(equipment: Equipment): DisplayedEquipment {
+    const photo = equipment.attachments?.[0]?.fileName;
+    const primaryId = primaryIdOptions.find(({ value }) => value === equipment.primaryIdName) ?? primaryIdOptions[0];
+    return { ...equipment, iconUrl: photo ? uploadAddress(photo) : undefined, identifierIcon: primaryId.iconName };
+  }
+
+  private post(path: string, body: unknown): Observable<Equipment | null> {
+    return this.networkService
+      .post(this.networkService.serverUrl + path, body)
+      .pipe(switchMap(reply => inShape(records.equipment, reply, path)));
   }
 }

@@ -18,10 +18,7 @@ import { EquipmentListComponent } from './equipment-list.component';
         <ion-title>Equipment</ion-title>
       </ion-toolbar>
     </ion-header>
-    <ion-content [scrollY]="false">
-      <!-- an item has no page of its own yet -->
-      <equipment-list [preventOpeningEquipmentDetails]="true" />
-    </ion-content>
+    <ion-content [scrollY]="false"><equipment-list /></ion-content>
   `,
 })
 export class EquipmentPage {

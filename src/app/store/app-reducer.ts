@@ -130,6 +130,7 @@ export const appReducers = {
     UPDATE_TOAST_MESSAGE: (_, { toastMessage }) => toastMessage,
     EQUIPMENT_SAVE_EQUIPMENT: (_, { equipment }) => `Saving ${equipment.name}...`,
     EQUIPMENT_SAVED_OR_LOADED: (message, { saved }) => (saved ? 'Equipment saved' : message),
+    EQUIPMENT_ERROR: (_, { message }) => message,
   }),
   alertMessage: leafReducer<AppKeys['alertMessage']>(null, {
     UPDATE_ALERT_MESSAGE: (_, { alertMessage }) => alertMessage,

@@ -1,6 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it } from 'vitest';
 import { CustomFieldEpics } from '../equipment/custom-field-epics';
+import type { Equipment } from '../equipment/equipment';
+import { EquipmentActions } from '../equipment/equipment-actions';
 import { EquipmentEpics } from '../equipment/equipment-epics';
 import { OfflineFormEpics } from '../forms/waiting/offline-form-epics';
 import { OfflineUpload } from '../forms/waiting/offline-upload';
@@ -33,6 +35,14 @@ it('keeps the stored tasks when one is saved after the others could not be loade
   store.dispatch({ type: 'TASK_SAVED_OR_LOADED', task } as Action);
   await settled();
   expect(device.stored['taskList']).toEqual([{ bulletinId: 1 }, task]);
+});
+
+it('keeps the stored equipment when one item comes before the list', async () => {
+  const stored = [{ plantId: 1 }, { plantId: 2 }];
+  device.stored['equipments'] = stored;
+  store.dispatch(TestBed.inject(EquipmentActions).equipmentSavedOrLoaded({ plantId: 2 } as Equipment));
+  await settled();
+  expect(device.stored['equipments']).toBe(stored);
 });
 
 it('leaves empty lists behind at sign-out', () => {

@@ -118,7 +118,6 @@ describe.each([
     key: 'equipmentCategoryList',
     copy: [{ plantCategoryId: 9 }],
     held: ({ equipmentState }: AppState) => equipmentState.equipmentCategories,
-    heldAfterRefusal: null,
   },
   {
     list: 'equipment sequences',
