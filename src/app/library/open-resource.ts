@@ -7,11 +7,8 @@ import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
 import { AttachmentUtil } from '../ui/attachment-util';
-import type { Resource } from './resource';
+import { isWebAddress, type Resource, RESOURCE_NOT_FOUND } from './resource';
 import { ResourceService } from './resource-service';
-
-const INVALID =
-  "The selected resource is invalid, is no longer available or you don't have access to it. Please update the form from the web app or contact your administrator.";
 
 /** Opens what a resource is: a web page, a file, or the next item of a playlist. */
 @Injectable({ providedIn: 'root' })
@@ -32,7 +29,7 @@ export class OpenResource {
       return this.refuse('The selected resource is no longer available. Please update the form from the web app.');
     }
     const shown = await this.itemOf(resource);
-    if (!shown) return this.refuse(INVALID);
+    if (!shown) return this.refuse(RESOURCE_NOT_FOUND.message);
     if (shown.url) return this.openAddress(shown, shown.url);
     const attachments = await firstValueFrom(
       this.attachmentService.retrieveAttachmentDetail(Configuration.RESOURCE_PARENT_TYPE_ID, shown.resourceId),
@@ -58,12 +55,9 @@ export class OpenResource {
   }
 
   private openAddress(resource: Resource, url: string): Resource | null {
-    try {
-      this.browserService.open(url);
-      return resource;
-    } catch {
-      return this.refuse(INVALID);
-    }
+    if (!isWebAddress(url)) return this.refuse(RESOURCE_NOT_FOUND.message);
+    this.browserService.open(url.trim());
+    return resource;
   }
 
   private refuse(message: string): null {

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, defer, filter, map, mergeMap, of } from 'rxjs';
+import { catchError, defer, filter, map, mergeMap, of, timeout } from 'rxjs';
 import { AttachmentService } from '../services/attachment-service';
 import { Logger, LogLevel } from '../services/logger';
 import { OfflineServiceProvider } from '../services/offline-service';
@@ -11,6 +11,8 @@ import { DrovexService, foodItemsOf } from './drovex-service';
 import type { Resource, UnprocessedResource } from './resource';
 import { ResourceActions } from './resource-actions';
 import { ResourceService } from './resource-service';
+
+const ATTACHMENTS_LIMIT_MSECS = 15_000;
 
 @Injectable({ providedIn: 'root' })
 export class ResourceEpics {
@@ -50,6 +52,7 @@ export class ResourceEpics {
             ? this.attachmentService.retrieveAttachmentDetail(Configuration.RESOURCE_PARENT_TYPE_ID, resourceId)
             : of(null)
         ).pipe(
+          timeout(ATTACHMENTS_LIMIT_MSECS),
           catchError(error => {
             Logger.log(LogLevel.ERROR, 'resource-epics', 'loadResourceAttachments', error);
             return of(null);

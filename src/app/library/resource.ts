@@ -61,6 +61,16 @@ export type UnprocessedResource = Omit<Resource, 'resourceCategoryId'> & {
 
 export type ApprovalStatus = 'In Progress' | 'Approved' | 'Rejected' | 'Expired';
 
+/** What is said of a resource that cannot be opened. */
+export const RESOURCE_NOT_FOUND = {
+  header: 'Resource Not Found',
+  message:
+    "The selected resource is invalid, is no longer available or you don't have access to it. Please update the form from the web app or contact your administrator.",
+};
+
+/** Whoever keeps the library types the addresses: nothing but web pages is opened from it. */
+export const isWebAddress = (url: string): boolean => /^\s*https?:/i.test(url);
+
 /** What a question offers to pick: the items of a kind, of one category where it names one, by name. */
 export const resourcesOfType = (
   resourceList: readonly Resource[] | null,

@@ -61,6 +61,16 @@ export const appRoutes: Routes = [
   // a site opens in a modal over the list
   { path: 'siteDetail', redirectTo: 'site-list' },
   {
+    path: 'resourceList',
+    canActivate,
+    loadComponent: async () => (await import('../library/resource.page')).ResourcePage,
+  },
+  {
+    path: 'resourceDetail',
+    canActivate,
+    loadComponent: async () => (await import('../library/resource-details.component')).ResourceDetailsComponent,
+  },
+  {
     path: 'settings',
     canActivate,
     loadComponent: async () => (await import('../settings/settings.page')).SettingsPage,

@@ -1,0 +1,276 @@
+import {
+  CdkFixedSizeVirtualScroll,
+  CdkVirtualForOf,
+  CdkVirtualScrollableElement,
+  CdkVirtualScrollViewport,
+} from '@angular/cdk/scrolling';
+import { Component, computed, inject, input, linkedSignal, output, signal, untracked, viewChild } from '@angular/core';
+import { rxResource } from '@angular/core/rxjs-interop';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { IonSearchbar } from '@ionic/angular/ion-searchbar';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { NavController } from '@ionic/angular/nav-controller';
+import type { Staff } from '../people/staff';
+import { PopUpService } from '../services/pop-up-service';
+import { AppStore } from '../store/app-store';
+import { Configuration, KVO_PRODUCT_CODE } from '../store/configuration';
+import { findBy } from '../store/find-by';
+import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { readZoomScale } from '../ui/zoom-scale';
+import { FavouriteResources } from './favourite-resources';
+import { type Resource, RESOURCE_NOT_FOUND } from './resource';
+import { ResourceActions } from './resource-actions';
+import { ResourceItemComponent } from './resource-item.component';
+import { findVisibleResources, groupByFolder, isForSites } from './resource-library';
+import { ResourceService } from './resource-service';
+
+export const viewTypeFiltersEnum = {
+  playlist: 0,
+  explore: 1,
+  favorites: 2,
+  sites: 3,
+  certificates: 4,
+  all: 5,
+} as const;
+type ViewType = (typeof viewTypeFiltersEnum)[keyof typeof viewTypeFiltersEnum];
+
+const {
+  CERTIFICATE_AND_PERMIT_RESOURCE_TYPE_ID: CERTIFICATE,
+  DOCUMENT_RESOURCE_RESOURCE_TYPE_ID: DOCUMENT,
+  FOLDER_RESOURCE_TYPE_ID: FOLDER,
+  PLAYLIST_ALBUM_RESOURCE_TYPE_ID: ALBUM,
+  PLAYLIST_ITEM_RESOURCE_TYPE_ID: PLAYLIST_ITEM,
+} = Configuration;
+
+const findByResourceId = findBy<Resource, 'resourceId'>('resourceId');
+const findByStaffId = findBy<Staff, 'staffId'>('staffId');
+
+/** The organisation's library, as far as it is meant for the user. */
+@Component({
+  selector: 'resource-list',
+  imports: [
+    CdkFixedSizeVirtualScroll,
+    CdkVirtualForOf,
+    CdkVirtualScrollableElement,
+    CdkVirtualScrollViewport,
+    IonButton,
+    IonIcon,
+    IonRefresher,
+    IonRefresherContent,
+    IonSearchbar,
+    IonSegment,
+    IonSegmentButton,
+    IonSpinner,
+    IonToolbar,
+    LoadingSkeletonComponent,
+    ResourceItemComponent,
+  ],
+  templateUrl: './resource-list.component.html',
+  styleUrls: ['../ui/browser-list.scss', './resource-list.component.scss'],
+})
+export class ResourceListComponent {
+  private readonly navController = inject(NavController);
+  private readonly popUpService = inject(PopUpService);
+  private readonly resourceActions = inject(ResourceActions);
+  private readonly resourceService = inject(ResourceService);
+  private readonly store = inject(AppStore);
+  protected readonly favourites = inject(FavouriteResources);
+
+  /** A tap on a resource chooses it. */
+  readonly preventOpeningResourceDetails = input(false);
+  readonly hideCertificatesAndPlaylists = input(false);
+  /** Shows nothing but what this folder holds. */
+  readonly preSelectedResourceFolder = input<Resource | null>(null);
+  readonly selectedResourceEvent = output<Resource>();
+
+  protected readonly views = viewTypeFiltersEnum;
+  protected readonly segments = computed(() => {
+    const { globalConstant, organisationState, userState } = this.store.getState();
+    const isSupplier = userState.user?.roleId === Configuration.SUPPLIER_ROLE_ID || !!userState.user?.supplierId;
+    const hidesMore = this.hideCertificatesAndPlaylists();
+    const segments: [view: ViewType, label: string, isShown: boolean][] = [
+      [viewTypeFiltersEnum.all, 'All', true],
+      [viewTypeFiltersEnum.explore, 'Explore', !isSupplier],
+      [viewTypeFiltersEnum.favorites, 'Favorites', true],
+      [
+        viewTypeFiltersEnum.sites,
+        organisationState?.sitePageName || 'Sites',
+        globalConstant?.product === KVO_PRODUCT_CODE,
+      ],
+      [viewTypeFiltersEnum.certificates, 'Certificates', !hidesMore],
+      [viewTypeFiltersEnum.playlist, 'Playlists', !hidesMore],
+    ];
+    return segments.filter(([, , isShown]) => isShown).map(([view, label]) => ({ view, label }));
+  });
+  protected readonly networkStatus = this.store.selectSignal(state => state.networkStatus);
+  private readonly selectedSite = this.store.selectSignal(state => state.siteState.selectedSite);
+  private readonly staffList = this.store.selectSignal(state => state.staffState.staffList);
+  private readonly storedResources = this.store.selectSignal(state => state.resourceState.resourceList);
+
+  protected readonly selectedViewType = linkedSignal<ViewType>(() =>
+    this.preSelectedResourceFolder() ? viewTypeFiltersEnum.explore : viewTypeFiltersEnum.all,
+  );
+  /** The open folder or album; none at the top. */
+  protected readonly selectedResource = linkedSignal(() => this.preSelectedResourceFolder());
+
+  private readonly visibleResources = computed(() => {
+    const resources = this.storedResources();
+    const { user } = this.store.getState().userState;
+    const staff = user?.staffId ? findByStaffId(this.staffList(), user.staffId) : undefined;
+    const site = this.selectedSite();
+    const userGroups = staff?.position?.split(',') ?? [];
+    return resources && findVisibleResources(resources, { site, staffId: user?.staffId, userGroups });
+  });
+  private readonly folders = computed(() =>
+    groupByFolder((this.visibleResources() ?? []).filter(({ resourceTypeId }) => resourceTypeId !== ALBUM)),
+  );
+
+  protected readonly playlistItems = rxResource({
+    params: () => (this.selectedResource()?.resourceTypeId === ALBUM ? this.selectedResource()! : undefined),
+    stream: ({ params: album }) => this.resourceService.loadPlaylistAlbum(album.resourceId),
+  });
+  /** An album that is pulled down to refresh keeps its items meanwhile. */
+  protected readonly isLoading = computed(() => this.playlistItems.status() === 'loading');
+
+  /** Null until it has arrived. */
+  private readonly resourceList = computed((): Resource[] | null => {
+    const resources = this.visibleResources();
+    const open = this.selectedResource();
+    if (open?.resourceTypeId === ALBUM) return this.playlistItems.value() ?? null;
+    if (!resources) return null;
+    switch (this.selectedViewType()) {
+      case viewTypeFiltersEnum.explore:
+        return this.folders().get(open?.resourceId ?? null) ?? [];
+      case viewTypeFiltersEnum.playlist:
+        return resources.filter(({ resourceTypeId }) => resourceTypeId === ALBUM);
+      case viewTypeFiltersEnum.favorites: {
+        // what was marked by mistake stays until the view is left
+        const ids = untracked(this.favourites.ids);
+        return resources.filter(({ resourceId }) => ids.has(resourceId));
+      }
+      case viewTypeFiltersEnum.sites:
+        return resources.filter(isForSites);
+      case viewTypeFiltersEnum.certificates:
+        return resources.filter(({ resourceTypeId }) => resourceTypeId === CERTIFICATE);
+      case viewTypeFiltersEnum.all:
+        return resources.filter(({ resourceTypeId }) => resourceTypeId !== FOLDER && resourceTypeId !== ALBUM);
+    }
+  });
+  protected readonly searchTerm = signal('');
+  protected readonly filteredList = computed(() => {
+    const term = this.searchTerm().trim().toLowerCase();
+    const resources = this.resourceList();
+    return term ? resources && resources.filter(({ name }) => name.toLowerCase().includes(term)) : resources;
+  });
+
+  protected readonly heading = computed(() => {
+    const open = this.selectedResource();
+    const canGoUp = !!open && open !== this.preSelectedResourceFolder();
+    switch (this.selectedViewType()) {
+      case viewTypeFiltersEnum.explore:
+        return { icon: open ? 'folder_open' : 'library_books', text: open?.name ?? 'Resource Library', canGoUp };
+      case viewTypeFiltersEnum.playlist:
+        return { icon: 'playlist_play', text: open?.name ?? 'Playlists', canGoUp };
+      default:
+        return null;
+    }
+  });
+  protected readonly siteName = computed(() =>
+    this.selectedViewType() === viewTypeFiltersEnum.sites ? this.selectedSite()?.name : undefined,
+  );
+
+  /** Grows with the system's text. */
+  protected readonly itemSize = 80 * readZoomScale();
+  private readonly viewport = viewChild(CdkVirtualScrollViewport);
+
+  constructor() {
+    void this.favourites.load();
+    this.load();
+  }
+
+  protected readonly resourceIdOf = (_: number, { resourceId }: Resource) => resourceId;
+
+  protected canBeFavourite({ resourceTypeId }: Resource): boolean {
+    return resourceTypeId === DOCUMENT || resourceTypeId === CERTIFICATE;
+  }
+
+  protected load(): void {
+    this.resourceActions.loadResourceList(this.store.getState().organisationState!.organisationId);
+  }
+
+  /** What the user has completed meanwhile has been played. */
+  recalculateLastPlayed(): void {
+    this.playlistItems.reload();
+  }
+
+  protected reloadResources(refresher: HTMLIonRefresherElement): void {
+    if (this.selectedResource()?.resourceTypeId === ALBUM) this.playlistItems.reload();
+    else this.load();
+    setTimeout(() => void refresher.complete(), Configuration.PULL_DOWN_REFRESHER_DELAY_MSECS);
+  }
+
+  protected setFilteredItems(term: string): void {
+    this.searchTerm.set(term);
+    this.viewport()?.scrollToIndex(0);
+  }
+
+  protected clearSearch(): void {
+    this.setFilteredItems('');
+  }
+
+  protected segmentChanged(viewType: ViewType): void {
+    this.selectedViewType.set(viewType);
+    this.selectedResource.set(null);
+    this.viewport()?.scrollToIndex(0);
+  }
+
+  protected openResource(resource: Resource): void {
+    if (resource.resourceTypeId === FOLDER) return this.openFolder(resource, viewTypeFiltersEnum.explore);
+    if (resource.resourceTypeId === ALBUM) return this.openFolder(resource, viewTypeFiltersEnum.playlist);
+    if (this.preventOpeningResourceDetails()) return this.selectedResourceEvent.emit(resource);
+    if (!this.networkStatus()) {
+      return this.showAlert({
+        header: 'No Network connection',
+        message: 'You cannot view a Resource without a network connection. Please connect to continue.',
+      });
+    }
+    const playlistResource = resource.resourceTypeId === PLAYLIST_ITEM ? resource : undefined;
+    const shown = playlistResource
+      ? findByResourceId(this.storedResources(), playlistResource.originalResourceId ?? 0)
+      : resource;
+    if (!shown) return this.showAlert(RESOURCE_NOT_FOUND);
+    this.resourceActions.selectResource(shown);
+    void this.navController.navigateForward('resourceDetail', { state: { playlistResource } });
+  }
+
+  protected openParentFolder(): void {
+    const { parentFolderId, resourceTypeId } = this.selectedResource()!;
+    const parent = resourceTypeId === FOLDER && findByResourceId(this.storedResources(), parentFolderId ?? 0);
+    this.openFolder(parent || null);
+  }
+
+  protected openRootFolder(): void {
+    this.openFolder(this.preSelectedResourceFolder());
+  }
+
+  protected toggleFavourite({ target }: Event, resource: Resource): void {
+    (target as Element).closest('div')!.scrollTo({ left: 0, behavior: 'smooth' });
+    void this.favourites.toggle(resource);
+  }
+
+  private openFolder(folder: Resource | null, view: ViewType = this.selectedViewType()): void {
+    this.selectedViewType.set(view);
+    this.selectedResource.set(folder);
+    this.clearSearch();
+  }
+
+  private showAlert(words: { header: string; message: string }): void {
+    void this.popUpService.showAlert({ ...words, buttons: ['OK'] });
+  }
+}
