@@ -13,7 +13,7 @@ const staffParentType = 7;
 const userGroupParentType = 11;
 
 /** The organisation's library as the server sends it, with the files that belong to it. */
-export function makeLibrary({ organisationId, firstId, edition, size, sites, now }: DemoOrganisation) {
+export function makeLibrary({ organisationId, firstId, edition, size, sites, users, now }: DemoOrganisation) {
   const library = libraries[edition];
   const categories = resourceCategories(edition);
   const resources: UnprocessedResource[] = [];
@@ -34,7 +34,7 @@ export function makeLibrary({ organisationId, firstId, edition, size, sites, now
       parentFolderId: null,
       parentTypeId: null,
       whenCreated: now - (200 - (resources.length % 200)) * DAY,
-      createdByUserId: firstId,
+      createdByUserId: users[0]?.userId,
       ...(expiresIn && { issueDate: now - (365 - expiresIn) * DAY, expiryDate: now + expiresIn * DAY }),
       ...(isForSite && { parentTypeId: siteParentType, parentId: sites[0]?.siteId }),
       ...sketch,

@@ -29,8 +29,9 @@ export class ResourceEpics {
       mergeMap(({ orgId }) =>
         this.resourceService.retrieveResourceList(orgId).pipe(
           filter(received => received !== null),
-          map(received => {
-            const sorted = received.toSorted((a, b) => (a.name < b.name ? -1 : a.name > b.name ? 1 : 0));
+          map(received => received.toSorted((a, b) => (a.name < b.name ? -1 : a.name > b.name ? 1 : 0))),
+          filter(sorted => !isSameList(sorted, this.store.getState().resourceState.unProcessedResourceList)),
+          map(sorted => {
             const resources = sorted.flatMap(oneForEachCategory);
             void this.offlineService.setResources(resources);
             return this.resourceActions.resourceListLoaded(resources, sorted);
@@ -100,6 +101,16 @@ export class ResourceEpics {
         ),
       ),
     );
+}
+
+/** Each visit to the library asks for a list that is long and seldom a new one: then nothing is written or drawn anew. */
+function isSameList(list: UnprocessedResource[], held: UnprocessedResource[] | null): boolean {
+  return list.length === held?.length && list.every((resource, place) => isSameRecord(resource, held[place]));
+}
+
+function isSameRecord(one: UnprocessedResource, other: UnprocessedResource): boolean {
+  const fields = Object.keys(one) as (keyof UnprocessedResource)[];
+  return fields.length === Object.keys(other).length && fields.every(field => one[field] === other[field]);
 }
 
 function oneForEachCategory(received: UnprocessedResource): Resource[] {

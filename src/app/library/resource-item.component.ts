@@ -1,7 +1,7 @@
 import { DatePipe } from '@angular/common';
 import { Component, computed, inject, input } from '@angular/core';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { Configuration } from '../store/configuration';
+import { RowIconComponent } from '../ui/row-icon.component';
 import { ApprovalBadgeComponent } from './approval-badge.component';
 import { FavouriteResources } from './favourite-resources';
 import type { Resource } from './resource';
@@ -9,9 +9,9 @@ import type { Resource } from './resource';
 /** A resource in a list. */
 @Component({
   selector: 'app-resource-item',
-  imports: [ApprovalBadgeComponent, DatePipe, IonIcon],
+  imports: [ApprovalBadgeComponent, DatePipe, RowIconComponent],
   template: `
-    <span class="picture"><ion-icon [src]="icon()" aria-hidden="true" /></span>
+    <span class="picture"><row-icon [name]="icon()" /></span>
     <span class="name">{{ resource().name }}</span>
     @if (isPlaylistItem()) {
       <small>
@@ -29,7 +29,7 @@ import type { Resource } from './resource';
       <small>Assigned to: {{ assignedTo() }}</small>
     }
     @if (leadsFurther()) {
-      <ion-icon class="arrow" src="assets/icon/mdi/chevron_right.svg" aria-hidden="true" />
+      <row-icon class="arrow" name="chevron_right" />
     }
     @if (isFavourite()) {
       <span class="favourite" role="img" aria-label="Favourite"></span>
@@ -104,8 +104,7 @@ export class ResourceItemComponent {
   protected readonly leadsFurther = computed(() => this.isFolder() || this.isAlbum());
   protected readonly icon = computed(() => {
     const link = this.resource().url ? 'link' : undefined;
-    const name = this.isFolder() ? 'folder' : (link ?? (this.isAlbum() ? 'playlist_play' : 'description'));
-    return `assets/icon/mdi/${name}.svg`;
+    return this.isFolder() ? 'folder' : (link ?? (this.isAlbum() ? 'playlist_play' : 'description'));
   });
   protected readonly assignedTo = computed(() => {
     const { parentTypeId, parentName, userGroup, siteCategory } = this.resource();

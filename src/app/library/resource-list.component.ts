@@ -22,6 +22,7 @@ import { AppStore } from '../store/app-store';
 import { Configuration, KVO_PRODUCT_CODE } from '../store/configuration';
 import { findBy } from '../store/find-by';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { RowIconComponent } from '../ui/row-icon.component';
 import { readZoomScale } from '../ui/zoom-scale';
 import { FavouriteResources } from './favourite-resources';
 import { type Resource, RESOURCE_NOT_FOUND } from './resource';
@@ -70,6 +71,7 @@ const findByStaffId = findBy<Staff, 'staffId'>('staffId');
     IonToolbar,
     LoadingSkeletonComponent,
     ResourceItemComponent,
+    RowIconComponent,
   ],
   templateUrl: './resource-list.component.html',
   styleUrls: ['../ui/browser-list.scss', './resource-list.component.scss'],
