@@ -1,21 +1,27 @@
 import { DatePipe } from '@angular/common';
 import { Component, inject, input, linkedSignal } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { ResourceModals } from './resource-modals';
 import { ResourceService } from './resource-service';
 
 /** Documents and certificates that the library keeps for one person, site or supplier. */
 @Component({
   selector: 'app-resource-attachment-list',
-  imports: [DatePipe, LoadingSkeletonComponent],
+  imports: [DatePipe, IonButton, IonIcon, LoadingSkeletonComponent],
   template: `
     @if (resourceList.isLoading()) {
       <loading-skeleton />
+    } @else if (resourceList.value() === null) {
+      <p>The resources could not be loaded.</p>
+      <ion-button fill="clear" (click)="resourceList.reload()">Try again</ion-button>
     } @else {
       @for (resource of resourceList.value(); track resource.resourceId) {
-        <div>
+        <button type="button" (click)="resourceModals.showResource(resource)">
           <b>{{ resource.name }}</b>
           @if (resource.description) {
             <small>Description: {{ resource.description }}</small>
@@ -36,7 +42,8 @@ import { ResourceService } from './resource-service';
               {{ resource.approvalStatus }}
             </small>
           }
-        </div>
+          <ion-icon src="assets/icon/mdi/visibility.svg" aria-hidden="true" />
+        </button>
       } @empty {
         <p>
           {{
@@ -55,14 +62,31 @@ import { ResourceService } from './resource-service';
       border-radius: var(--app-radius);
       background: var(--app-surface);
     }
-    div {
+    button {
+      position: relative;
       display: grid;
       gap: 2px;
-      padding: 12px 16px;
+      width: 100%;
+      min-height: 56px;
+      align-content: center;
+      padding: 12px 56px 12px 16px;
+      border: 0;
+      background: none;
+      color: inherit;
+      font: inherit;
+      text-align: start;
 
-      + div {
+      + button {
         border-top: 1px solid var(--app-line);
       }
+    }
+    ion-icon {
+      position: absolute;
+      inset-block: 0;
+      inset-inline-end: 16px;
+      margin-block: auto;
+      color: var(--ion-color-primary);
+      font-size: 1.5rem;
     }
     b {
       font-weight: 600;
@@ -89,6 +113,7 @@ import { ResourceService } from './resource-service';
 export class ResourceAttachmentListComponent {
   private readonly resourceService = inject(ResourceService);
   private readonly store = inject(AppStore);
+  protected readonly resourceModals = inject(ResourceModals);
 
   readonly parentId = input.required<number>();
   /** One of the owners' names of the configuration. */
@@ -102,7 +127,11 @@ export class ResourceAttachmentListComponent {
     computation: (isOnline, former) => isOnline || !!former?.value,
   });
   protected readonly resourceList = rxResource({
-    params: () => (this.canLoad() ? { parentId: this.parentId(), parentTypeName: this.parentTypeName() } : undefined),
+    // a record that is not saved has none
+    params: () =>
+      this.canLoad() && this.parentId() > 0
+        ? { parentId: this.parentId(), parentTypeName: this.parentTypeName() }
+        : undefined,
     stream: ({ params }) =>
       this.resourceService.retrieveResourceDetailsOfParent(
         params.parentId,

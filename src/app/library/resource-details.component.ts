@@ -86,7 +86,6 @@ export class ResourceDetailsComponent {
 
   /** Over another page, which a close button leads back to. */
   readonly useAsModal = input(false);
-  readonly hideHeaderShadow = input(false);
 
   private readonly request: Request = history.state ?? {};
   protected readonly certificateTypeId = Configuration.CERTIFICATE_AND_PERMIT_RESOURCE_TYPE_ID;
@@ -138,9 +137,12 @@ export class ResourceDetailsComponent {
     return rows.filter(({ value }) => value);
   });
   protected readonly isFavourite = computed(() => this.favourites.ids().has(this.selectedResource()!.resourceId));
+  protected readonly favouriteIcon = computed(() => `assets/icon/mdi/favorite${this.isFavourite() ? '-fill' : ''}.svg`);
 
   /** Until the user has opened what there is to open. */
-  protected readonly completeButtonIsLocked = linkedSignal(() => !!this.kind().action || this.isFileMissing());
+  protected readonly completeButtonIsLocked = linkedSignal(
+    () => !this.selectedResource()?.attachments || !!this.kind().action,
+  );
   protected readonly isCompleting = signal(false);
   protected readonly resourceComplete = signal(false);
 
