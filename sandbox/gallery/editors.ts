@@ -33,6 +33,53 @@ const chiller: Partial<Question> = {
   unitSymbol: '°C|°F',
   unitName: 'Celsius|Fahrenheit',
 };
+const chilled = { ...chiller, lowerAutoRejectThreshold: -2, lowerWarning: 0 };
+const probed = (temperatures: number[], resourceName = 'Chicken stock, batch 2') =>
+  JSON.stringify({
+    model: 'TempTest 7C21',
+    resourceId: -1,
+    resourceName,
+    serialNumber: 'TempTest',
+    values: temperatures.map((value, index) => ({ date: 1_798_000_000_000 - index * 60_000, value: value.toFixed(1) })),
+  });
+const earlierReadings = [4.2, 3.7].map((value, index) => ({
+  oldText: probed([value]),
+  staffId: 1,
+  date: 1_797_000_000_000 - index * 86_400_000,
+}));
+
+const MINUTE = 60_000;
+const coolingSettings = {
+  limits: [
+    { x: 0, y: [5, 65] },
+    { x: 120, y: [3, 21] },
+    { x: 360, y: [0, 5] },
+  ],
+  sendAlerts: true,
+  isCoolingProfile: true,
+};
+const cooled = (readings: number, more: object = {}) => {
+  const start = Date.now() - readings * 5 * MINUTE;
+  return JSON.stringify({
+    resourceId: -1,
+    resourceName: 'Pumpkin soup',
+    model: 'K30558 (Blast chiller)',
+    serialNumber: 'K30558',
+    values: Array.from({ length: readings }, (_, index) => ({
+      date: start + index * 5 * MINUTE,
+      value: Math.round(800 * Math.exp(-index / 25)) / 10,
+      invalid: index === 9 ? 'Above 52.1°C' : undefined,
+    })),
+    ...coolingSettings,
+    profileStartTime: start,
+    profileDuration: 360 * MINUTE,
+    profileEndTime: start + 360 * MINUTE,
+    ...more,
+  });
+};
+const profile = question('Temperature Profile', 'Cooling of the soup', {
+  answerChoices: JSON.stringify(coolingSettings),
+});
 
 /** Of each editor: empty, with a value, beyond its limits, read-only. */
 const editors: Record<string, Samples> = {
@@ -141,6 +188,34 @@ const editors: Record<string, Samples> = {
     Empty: question('Risk Matrix', 'Working beside the open lift shaft'),
     Rated: { ...question('Risk Matrix', 'Working beside the open lift shaft'), fieldData: '4|3' },
     'Half of a value': { ...question('Risk Matrix', 'Working beside the open lift shaft'), fieldData: '4' },
+  },
+  'Bluetooth temperature': {
+    Empty: question('BTR', 'Chilled stock, core temperature', chilled),
+    Filled: {
+      ...question('BTR', 'Chilled stock, core temperature', chilled),
+      fieldData: probed([3.9, 4.4]),
+      history: earlierReadings,
+    },
+    'Beyond its limits': {
+      ...question('BTR', 'Chilled stock, core temperature', chilled),
+      fieldData: probed([6.2, 3.9, 9.1]),
+    },
+    'Read-only': {
+      ...question('BTR', 'Chilled stock, core temperature', chilled),
+      fieldData: probed([6.2, 3.9]),
+      readOnly: true,
+    },
+    'Every value of an hour': {
+      ...question('BTR', 'Core temperature', { lowerWarning: 75, probeRecordingMode: 4 }),
+      fieldData: probed(Array.from({ length: 3600 }, (_, second) => 90 - second / 200)),
+    },
+  },
+  'Temperature profile': {
+    Empty: profile,
+    Running: { ...profile, fieldData: cooled(20), history: earlierReadings },
+    'Beyond its limits': { ...profile, fieldData: cooled(60, { invalid: true, autoStop: true }) },
+    'Read-only': { ...profile, fieldData: cooled(60, { cancelled: Date.now() - 30 * MINUTE }), readOnly: true },
+    'Thousands of readings': { ...profile, fieldData: cooled(3000) },
   },
   Signature: {
     Empty: question('Signature Capture', 'Signature'),

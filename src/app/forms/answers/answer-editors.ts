@@ -46,6 +46,10 @@ const editors: Partial<Record<AnswerType, LoadEditor>> = {
   [Configuration.ADD_IMAGE_ANSWER_TYPE]: async () => (await import('./photo-answer.component')).PhotoAnswerComponent,
   [Configuration.RISK_MATRIX_ANSWER_TYPE]: async () =>
     (await import('./risk-matrix-answer.component')).RiskMatrixAnswerComponent,
+  [Configuration.BLUETOOTH_TEMP_ANSWER_TYPE]: async () =>
+    (await import('./bluetooth-temperature-answer.component')).BluetoothTemperatureAnswerComponent,
+  [Configuration.TEMP_PROFILE_ANSWER_TYPE]: async () =>
+    (await import('./temp-profile-answer.component')).TempProfileAnswerComponent,
   [Configuration.SIGNATURE_ANSWER_TYPE]: async () =>
     (await import('./signature-entry.component')).SignatureEntryComponent,
 };

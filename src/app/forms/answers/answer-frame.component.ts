@@ -41,7 +41,7 @@ import { EDITED_FIELD } from './edited-field';
           </button>
         }
         @if (oldValue(); as oldValue) {
-          <app-common-answer-history [history]="field.history" [oldValue]="oldValue" />
+          <app-common-answer-history [history]="field.history" [oldValue]="oldValue" [isOpen]="unfoldsHistory()" />
         }
         <app-common-answer-photo-grid
           [photoArray]="additions.photoArray()"
@@ -59,8 +59,8 @@ import { EDITED_FIELD } from './edited-field';
         [hasExistingAnswer]="hasExistingAnswer()"
         [hasNotes]="!!additions.notes()"
         [hasBulletins]="hasBulletins()"
-        (getPhoto)="additions.presentPictureActionSheet()"
-        (showOptions)="presentOptionActionSheet()"
+        (getPhoto)="leaves.emit(); additions.presentPictureActionSheet()"
+        (showOptions)="leaves.emit(); presentOptionActionSheet()"
         (saveChanges)="saveChanges.emit()"
       />
     }
@@ -121,12 +121,15 @@ export class AnswerFrameComponent {
   readonly oldValue = input<(entry: AnswerHistoryEntry) => string>();
   /** Shows the note on the answer, which a tap opens. */
   readonly showNotes = input(false, { transform: booleanAttribute });
+  readonly unfoldsHistory = input(false, { transform: booleanAttribute });
   /** For an editor that scrolls a list of its own. */
   readonly scrolls = input(true);
   /** Offered among the options where it is given. */
   readonly barcodeScan = input<() => void>();
   readonly closeQuestion = output();
   readonly saveChanges = output();
+  /** The user turns to a photo or an option, and comes back. */
+  readonly leaves = output();
 
   protected readonly hasBulletins = computed(
     () =>

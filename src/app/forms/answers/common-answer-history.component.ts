@@ -3,13 +3,13 @@ import dayjs from 'dayjs';
 import { StaffNamePipe } from '../../ui/staff-name.pipe';
 import type { AnswerHistoryEntry } from '../engine/form';
 
-/** What the answer was before, folded up at first. */
+/** What the answer was before. */
 @Component({
   selector: 'app-common-answer-history',
   imports: [StaffNamePipe],
   template: `
     @if (history().length) {
-      <details>
+      <details [open]="isOpen()">
         <summary>History</summary>
         <ul>
           @for (entry of history(); track $index) {
@@ -82,6 +82,8 @@ import type { AnswerHistoryEntry } from '../engine/form';
 export class CommonAnswerHistoryComponent {
   readonly history = input.required<AnswerHistoryEntry[]>();
   readonly oldValue = input.required<(entry: AnswerHistoryEntry) => string>();
+
+  readonly isOpen = input(false);
 
   protected readonly formatDate = (date?: number | null) => (date ? dayjs(date).format('hh:mm a ddd DD MMM') : '');
 }

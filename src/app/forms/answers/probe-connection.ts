@@ -200,11 +200,10 @@ export class ProbeConnection {
   private async presentDeviceSelection(found: ScanResult[]): Promise<void> {
     const alert = await this.alertController.create({
       header: 'Select Bluetooth probe',
-      inputs: found.map(({ localName, device }, index) => ({
+      inputs: found.map(({ localName, device }) => ({
         type: 'radio',
         label: localName || 'Unknown',
         value: device,
-        checked: !index,
       })),
       buttons: [
         { text: 'Cancel', role: 'cancel' },

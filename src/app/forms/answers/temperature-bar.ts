@@ -29,7 +29,8 @@ export interface TemperatureBar {
 
 /** Where a question has no thresholds: from a freezer to boiling water. */
 const ALL_FOOD = { lower: -30, upper: 100 };
-const LEAST_MARGIN = 10;
+/** On both sides of a threshold that stands alone. */
+const MARGIN = 25;
 /** As high as a line of text. */
 const LABEL_HEIGHT = 9;
 
@@ -42,7 +43,7 @@ export function temperatureBar(limits: Limits): TemperatureBar {
   const known = [lowerLimit, upperLimit, ...thresholds].filter(isSet);
   const lowest = Math.min(...known);
   const highest = Math.max(...known);
-  const margin = Math.max((highest - lowest) / 3, LEAST_MARGIN);
+  const margin = highest - lowest || MARGIN;
   const { lower, upper } = known.length
     ? {
         lower: isSet(lowerLimit) && lowest < highest ? lowest : lowest - margin,

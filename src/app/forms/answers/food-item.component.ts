@@ -1,0 +1,71 @@
+import { Component, inject, input, output } from '@angular/core';
+import { AlertController } from '@ionic/angular/alert-controller';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import type { Resource } from '../../library/resource';
+import { Modals } from '../../services/modals';
+import type { FoodItem } from './food-item';
+
+/** Lets people choose the food whose temperature they take, or name one that the library does not have. */
+@Component({
+  selector: 'app-food-item',
+  imports: [IonButton, IonIcon],
+  template: `
+    <div class="row">
+      <button type="button" class="choice" [disabled]="isLocked()" (click)="select()">
+        <span class="lines">
+          <small>{{ isLocked() ? 'Selected' : 'Select' }} Food Item</small>
+          <strong>{{ item().name() }}</strong>
+        </span>
+        @if (!isLocked()) {
+          <ion-icon src="assets/icon/mdi/arrow_drop_down.svg" aria-hidden="true" />
+        }
+      </button>
+      @if (!isLocked()) {
+        <ion-button fill="outline" aria-label="Add food item" (click)="add()">
+          <ion-icon slot="icon-only" src="assets/icon/mdi/add.svg" aria-hidden="true" />
+        </ion-button>
+      }
+    </div>
+    <ng-content />
+  `,
+  styleUrl: './food-item.component.scss',
+})
+export class FoodItemComponent {
+  private readonly alertController = inject(AlertController);
+  private readonly modals = inject(Modals);
+
+  readonly item = input.required<FoodItem>();
+  readonly readOnly = input(false);
+  readonly listTitle = input.required<string>();
+  /** The user turns to a list or a dialog. */
+  readonly opens = output();
+
+  protected readonly isLocked = () => this.readOnly() || this.item().isLocked();
+
+  protected async select(): Promise<void> {
+    this.opens.emit();
+    const load = async () => (await import('../../ui/item-select-list.component')).ItemSelectListComponent;
+    const props = { type: 'maintenance', itemList: this.item().choices(), title: this.listTitle() };
+    const { data } = await this.modals.open<Resource>(this.listTitle(), load, props);
+    if (data) this.item().choose(data);
+  }
+
+  protected async add(): Promise<void> {
+    this.opens.emit();
+    const alert = await this.alertController.create({
+      header: 'Add food item',
+      inputs: [{ name: 'newName', placeholder: 'What food are you testing?' }],
+      buttons: [
+        { text: 'Cancel', role: 'cancel' },
+        {
+          text: 'Ok',
+          handler: ({ newName }: { newName: string }) => {
+            if (newName.trim()) this.item().add(newName.trim());
+          },
+        },
+      ],
+    });
+    await alert.present();
+  }
+}
