@@ -10,7 +10,12 @@ import {
   PointElement,
   Title,
 } from 'chart.js';
-import { computeTickStep, type ProfileRow, type TemperatureProfileSettings, timeFormatting } from './temperature-profile';
+import {
+  computeTickStep,
+  type ProfileRow,
+  type TemperatureProfileSettings,
+  timeFormatting,
+} from './temperature-profile';
 
 Chart.register(Filler, Legend, LinearScale, LineController, LineElement, PointElement, Title);
 
@@ -48,7 +53,10 @@ export class TemperatureProfileChartComponent {
     const style = getComputedStyle(canvas);
     const colour = (name: string) => style.getPropertyValue(name);
     const { isCoolingProfile, limits } = this.settings();
-    const font = { family: style.fontFamily, size: parseFloat(getComputedStyle(document.documentElement).fontSize) * 0.8 };
+    const font = {
+      family: style.fontFamily,
+      size: parseFloat(getComputedStyle(document.documentElement).fontSize) * 0.8,
+    };
     const grid = { color: colour('--app-line') };
     const ticks = { color: colour('--app-muted'), font };
     const text = { display: true, color: colour('--ion-text-color') };
