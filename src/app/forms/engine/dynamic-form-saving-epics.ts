@@ -234,6 +234,8 @@ export class DynamicFormSavingEpics {
     const saved = form.questionsAndAnswers.flatMap(({ answer, isDirty }) => (answer && !isDirty ? answer : []));
     return {
       ...instance,
+      timesOfDay: instance.timesOfDay ?? form.form.timesOfDay,
+      formCategory: instance.formCategory ?? form.form.formCategory,
       siteId: instance.siteId ?? selectedSite?.siteId,
       siteName: instance.siteId ? instance.siteName : selectedSite?.name,
       whenLastModifiedInMobile: Date.now(),

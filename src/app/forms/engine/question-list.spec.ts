@@ -113,6 +113,8 @@ it('repeats a section without its answers, takes its date over, and removes the 
   );
   const settings = { selectedDate: '2026-12-23', preventAutoTimeAnswers: false, formCategory: 'Safety' };
   const repeated = repeatSection(rows, rows[0], settings);
+  // as a second tap asks for
+  expect(repeatSection(repeated, rows[0], settings)).toEqual(repeated);
   expect(listOf(repeated)).toBe('1.0 2.0 4.0 1.1 2.1 4.1 +1.1');
   expect(repeated.slice(3)).toMatchObject([
     { canBeRepeated: false, canBeDeleted: true },

@@ -9,8 +9,9 @@ type Rows = readonly QuestionAndAnswer[];
 /** The rows with an unanswered copy of one of them after it. */
 export function repeatQuestion(rows: Rows, question: QuestionAndAnswer): QuestionAndAnswer[] {
   const place = findPlace(rows, question);
-  if (place < 0) return [...rows];
   const row = rows[place];
+  // a second tap would make the same repeat again
+  if (!row?.lastRepeat) return [...rows];
   return rows.toSpliced(place, 1, { ...row, lastRepeat: false }, nextRepeat(row));
 }
 
@@ -24,9 +25,9 @@ export interface SectionRepeat {
 /** The rows with an unanswered copy of a section after it; it can be deleted until something in it is answered. */
 export function repeatSection(rows: Rows, section: QuestionAndAnswer, settings: SectionRepeat): QuestionAndAnswer[] {
   const place = findPlace(rows, section);
-  if (place < 0) return [...rows];
-  const { end } = sectionAround(rows, place);
   const header = rows[place];
+  if (!header?.lastRepeat) return [...rows];
+  const { end } = sectionAround(rows, place);
   const copy: QuestionAndAnswer[] = [
     { ...nextRepeat(header), canBeRepeated: false, canBeDeleted: true },
     ...rows.slice(place + 1, end).map(row => withStartingValue(nextRepeat(row), row, settings)),

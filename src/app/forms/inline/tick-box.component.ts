@@ -1,6 +1,9 @@
 import { Component, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 
+/** In milliseconds: two taps that follow each other this soon were meant as one. */
+const BOUNCE = 300;
+
 /** A box to tick, with a text beside it that ticks it too. */
 @Component({
   selector: 'app-tick-box',
@@ -11,7 +14,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
       role="checkbox"
       [attr.aria-checked]="isTicked()"
       [attr.aria-label]="label()"
-      (click)="toggled.emit($event)"
+      (click)="toggle($event)"
     >
       <span class="box">
         @if (isTicked()) {
@@ -71,4 +74,12 @@ export class TickBoxComponent {
   /** For a screen reader, which does not see what stands above. */
   readonly label = input('');
   readonly toggled = output<Event>();
+  private lastTap = -BOUNCE;
+
+  protected toggle(tap: Event): void {
+    const isBounce = tap.timeStamp - this.lastTap < BOUNCE;
+    this.lastTap = tap.timeStamp;
+    if (isBounce) tap.stopPropagation();
+    else this.toggled.emit(tap);
+  }
 }
