@@ -94,6 +94,7 @@ const editors: Record<string, Samples> = {
     'Read-only': { ...question('Short Text', 'What is stored here?'), fieldData: 'Resin drums', readOnly: true },
     'E-mail': { ...question('Email Address', 'Who is told?'), fieldData: 'maya.reid@harbourworks.example' },
     'Several lines': { ...question('Multiline Text', 'What could go wrong?'), fieldData: 'Wind.\nWe stop at 40 km/h.' },
+    'Read-only phone': { ...question('Phone Number', 'Whom do we call?'), fieldData: '+442079460018', readOnly: true },
     Phone: { ...question('Phone Number', 'Whom do we call?'), fieldData: '+442079460018' },
   },
   'Date and time': {
@@ -220,6 +221,7 @@ const editors: Record<string, Samples> = {
   Signature: {
     Empty: question('Signature Capture', 'Signature'),
     Signed: { ...question('Signature Capture', 'Signature'), fieldData: signature },
+    'Read-only': { ...question('Signature Capture', 'Signature'), fieldData: signature, readOnly: true },
   },
 };
 

@@ -24,6 +24,7 @@ import { DEFAULT_COUNTRY_CODE } from '../store/configuration';
       name="phone-number"
       enterkeyhint="done"
       [attr.aria-label]="label()"
+      [disabled]="readOnly()"
       (input)="read()"
       (countrychange)="read()"
       (blur)="isTouched.set(true)"
@@ -42,6 +43,7 @@ export class PhoneNumberInputComponent {
   readonly value = input<string | null>(null);
   /** Two letters: where a number without a country belongs. */
   readonly country = input<string>();
+  readonly readOnly = input(false);
   /** In its international form; empty while it is no whole number. */
   readonly numberChange = output<string>();
 

@@ -11,7 +11,7 @@ import { AnswerFrameComponent } from './answer-frame.component';
     <app-answer-frame [disableSave]="false" (closeQuestion)="dismiss()" (saveChanges)="update()">
       <app-tick-box
         [isTicked]="isChecked()"
-        [text]="field.question.prompt ?? ''"
+        [text]="field.question.prompt || field.questionText"
         [label]="field.questionText"
         (toggled)="toggle()"
       />

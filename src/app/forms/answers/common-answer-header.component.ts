@@ -1,4 +1,4 @@
-import { Component, input, output } from '@angular/core';
+import { booleanAttribute, Component, input, output, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonHeader } from '@ionic/angular/ion-header';
@@ -10,8 +10,9 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
   imports: [IonButton, IonButtons, IonHeader, IonIcon, IonToolbar],
   template: `
     <ion-header>
-      <ion-toolbar>
-        <h1 [class.required]="isMandatory()">{{ questionText() }}</h1>
+      <!-- a long question is read whole with a tap -->
+      <ion-toolbar (click)="isClamped.set(forceClamp() || !isClamped())">
+        <h1 [class.required]="isMandatory()" [class.clamped]="isClamped()">{{ questionText() }}</h1>
         <ion-buttons slot="end">
           <ion-button aria-label="Close" (click)="closeQuestion.emit()">
             <ion-icon slot="icon-only" src="assets/icon/mdi/close.svg" aria-hidden="true" />
@@ -30,6 +31,8 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
       line-height: 1.35;
       overflow-wrap: anywhere;
       -webkit-box-orient: vertical;
+    }
+    .clamped {
       -webkit-line-clamp: 3;
     }
     .required::after {
@@ -41,5 +44,8 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 export class CommonAnswerHeaderComponent {
   readonly questionText = input('');
   readonly isMandatory = input(false);
+  readonly forceClamp = input(false, { transform: booleanAttribute });
   readonly closeQuestion = output();
+
+  protected readonly isClamped = signal(true);
 }

@@ -19,6 +19,7 @@ import { AnswerFrameComponent } from './answer-frame.component';
           [label]="field.questionText"
           [value]="fieldData"
           [country]="countryCode"
+          [readOnly]="field.readOnly"
           (numberChange)="phoneNumber.set($event)"
         />
       </form>

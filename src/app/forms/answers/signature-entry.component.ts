@@ -13,7 +13,7 @@ const BARS_HEIGHT = 190;
   selector: 'app-signature-entry',
   imports: [CommonAnswerFooterComponent, CommonAnswerHeaderComponent, IonButton, IonContent],
   template: `
-    <app-common-answer-header [questionText]="field.questionText" (closeQuestion)="dismiss()" />
+    <app-common-answer-header forceClamp [questionText]="field.questionText" (closeQuestion)="dismiss()" />
     <ion-content>
       <div class="sheet">
         @if (signatureImage(); as image) {
@@ -30,13 +30,17 @@ const BARS_HEIGHT = 190;
           (pointerup)="handleEnd($event)"
           (pointerleave)="handleEnd($event)"
         ></canvas>
-        @if (!signatureImage() && !hasChanged()) {
-          <span aria-hidden="true">Sign here</span>
+        @if (!field.readOnly) {
+          @if (!signatureImage() && !hasChanged()) {
+            <span aria-hidden="true">Sign here</span>
+          }
+          <ion-button expand="block" fill="outline" (click)="clearCanvas()">Clear</ion-button>
         }
-        <ion-button expand="block" fill="outline" (click)="clearCanvas()">Clear</ion-button>
       </div>
     </ion-content>
-    <app-common-answer-footer disablePicture [disableSave]="!hasChanged()" (saveChanges)="update()" />
+    @if (!field.readOnly) {
+      <app-common-answer-footer disablePicture [disableSave]="!hasChanged()" (saveChanges)="update()" />
+    }
   `,
   styleUrl: './signature-entry.component.scss',
 })
@@ -58,7 +62,7 @@ export class SignatureEntryComponent extends AnswerCommonComponent {
     // a captured finger would never be seen to leave the canvas
     canvas.releasePointerCapture(event.pointerId);
     // the hand that rests on the screen does not write
-    if (event.isPrimary) this.lastPosition = { x: event.offsetX, y: event.offsetY };
+    if (event.isPrimary && !this.field.readOnly) this.lastPosition = { x: event.offsetX, y: event.offsetY };
   }
 
   protected handleMove({ isPrimary, offsetX: x, offsetY: y }: PointerEvent): void {

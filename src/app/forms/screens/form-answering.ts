@@ -3,6 +3,7 @@ import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
 import { Configuration } from '../../store/configuration';
 import { findBy } from '../../store/find-by';
+import type { Equipment } from '../../equipment/equipment';
 import type { Resource } from '../../library/resource';
 import { AnswerPopup } from '../answers/answer-popup';
 import { EditNote } from '../answers/edit-note';
@@ -49,13 +50,12 @@ export class FormAnswering {
     const open = this.open();
     if (!open) return;
     this.activate(row);
-    const { answer, equipment } = row;
-    const limits = Object.entries(equipment?.entityLimit ?? {}).filter(([, value]) => value !== null && value !== '');
+    const { answer } = row;
     const result = await this.answerPopup.edit(
       {
         fieldData: choice ?? fieldDataOf(answer, row),
-        questionDetail: equipment ? { ...row, ...Object.fromEntries(limits), precision: row.precision ?? 1 } : row,
-        unitSymbol: answer?.unitSymbol ?? equipment?.entityLimit?.unitSymbol,
+        questionDetail: row.equipment ? questionAbout(row.equipment, row) : row,
+        unitSymbol: answer?.unitSymbol,
         notes: answer?.notes,
         history: answer?.history,
         attachments: [...(answer?.attachments ?? []), ...(answer?.tempAttachments ?? [])],
@@ -132,6 +132,17 @@ export class FormAnswering {
       'Warning',
     );
   }
+}
+
+/** With the name and the limits of the item that is read. */
+function questionAbout({ entityLimit, name }: Equipment, row: QuestionAndAnswer): QuestionAndAnswer {
+  const limits = Object.entries(entityLimit ?? {}).filter(([, value]) => value !== null && value !== '');
+  return {
+    ...row,
+    ...Object.fromEntries(limits),
+    precision: row.precision ?? 1,
+    questionText: `${name} - ${row.questionText}`,
+  };
 }
 
 const filesOf = ({ attachments, tempAttachments }: Answer) => [...(attachments ?? []), ...(tempAttachments ?? [])];
