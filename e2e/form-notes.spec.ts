@@ -31,6 +31,6 @@ test('a note that somebody leaves on a form is found under what has to be done, 
   await page.getByRole('button', { name: /Excavator daily check .* The left track is loose/ }).click();
   await expect(page).toHaveURL(/dynamic-form$/);
   await expect(page.getByRole('button', { name: /^Action Required The left track is loose/ })).toBeVisible();
-  await page.getByRole('button', { name: 'back' }).click();
+  await page.locator('app-dynamic-form').getByRole('button', { name: 'back' }).click();
   await expect(page).toHaveURL(/bluenote$/);
 });

@@ -4,10 +4,11 @@ import { test } from './sandbox-test.ts';
 test('one of 5,000 people is found and picked', async ({ page, addresses }) => {
   await page.goto(`${addresses.kelvo.browser}/gallery/lists`);
   await page.getByRole('button', { name: '5,000 people' }).click();
-  await page.getByRole('searchbox').fill('kiri berg 49');
-  await expect(page.getByRole('button', { name: 'Berg' })).toHaveText(['Kiri Berg 4940']);
-  await page.getByRole('searchbox').fill('');
-  await page.getByRole('button', { name: 'Aroha Reid 3', exact: true }).click();
+  const list = page.locator('app-item-select-list');
+  await list.getByRole('searchbox').fill('kiri berg 49');
+  await expect(list.getByRole('button', { name: 'Berg' })).toHaveText(['Kiri Berg 4940']);
+  await list.getByRole('searchbox').fill('');
+  await list.getByRole('button', { name: 'Aroha Reid 3', exact: true }).click();
   await expect(page.getByRole('status')).toHaveText('Aroha Reid 3');
 });
 
