@@ -5,6 +5,7 @@ import { FormIconComponent } from '../../src/app/ui/form-icon.component';
 import { OrdinalPipe } from '../../src/app/ui/ordinal.pipe';
 import { PluralPipe, SingularPipe } from '../../src/app/ui/plural.pipe';
 import { ResourceNamePipe } from '../../src/app/ui/resource-name.pipe';
+import { RowIconComponent } from '../../src/app/ui/row-icon.component';
 import { StaffNamePipe, StaffUserIdNamePipe } from '../../src/app/ui/staff-name.pipe';
 import { TaskTypeToIconPipe } from '../../src/app/ui/task-type-to-icon.pipe';
 import { TaskTypeEnum } from '../../src/app/tasks/task';
@@ -24,6 +25,7 @@ const formIcons =
     OrdinalPipe,
     PluralPipe,
     ResourceNamePipe,
+    RowIconComponent,
     SampleComponent,
     SingularPipe,
     StaffNamePipe,
@@ -44,6 +46,9 @@ const formIcons =
           <li><ion-icon [src]="'assets/icon/mdi/' + (type | taskTypeToIcon)" aria-hidden="true" />{{ type }}</li>
         }
       </ul>
+    </app-sample>
+    <app-sample name="Icons of long lists">
+      <row-icon name="folder" /> <row-icon name="description" /> <row-icon name="chevron_right" />
     </app-sample>
     <app-sample name="Words">
       <p>Due {{ 22 | ordinal }} of the month</p>

@@ -127,7 +127,10 @@ export class ResourceListComponent {
     const staff = user?.staffId ? findByStaffId(this.staffList(), user.staffId) : undefined;
     const site = this.selectedSite();
     const userGroups = staff?.position?.split(',') ?? [];
-    return resources && findVisibleResources(resources, { site, staffId: user?.staffId, userGroups });
+    const visible = resources && findVisibleResources(resources, { site, staffId: user?.staffId, userGroups });
+    return this.hideCertificatesAndPlaylists()
+      ? visible && visible.filter(({ resourceTypeId }) => resourceTypeId !== CERTIFICATE && resourceTypeId !== ALBUM)
+      : visible;
   });
   private readonly folders = computed(() =>
     groupByFolder((this.visibleResources() ?? []).filter(({ resourceTypeId }) => resourceTypeId !== ALBUM)),
@@ -261,9 +264,14 @@ export class ResourceListComponent {
     this.openFolder(this.preSelectedResourceFolder());
   }
 
-  protected toggleFavourite({ target }: Event, resource: Resource): void {
-    (target as Element).closest('div')!.scrollTo({ left: 0, behavior: 'smooth' });
+  protected toggleFavourite(tap: Event, resource: Resource): void {
+    this.closeRow(tap);
     void this.favourites.toggle(resource);
+  }
+
+  /** After a swipe, or once the focus has left what it had brought into view. */
+  protected closeRow({ currentTarget }: Event): void {
+    (currentTarget as Element).parentElement!.scrollTo({ left: 0, behavior: 'smooth' });
   }
 
   private openFolder(folder: Resource | null, view: ViewType = this.selectedViewType()): void {

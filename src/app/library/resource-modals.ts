@@ -15,8 +15,7 @@ export class ResourceModals {
   async pickResource(resourceFolder: Resource | null = null): Promise<Resource | undefined> {
     const load = async () =>
       (await import('./resource-select-from-wrapper.component')).ResourceSelectFromWrapperComponent;
-    const props = { resourceFolder };
-    return (await this.modals.open<Resource>('Resource - Select From', load, props, { backdropDismiss: false })).data;
+    return (await this.modals.open<Resource>('Resource - Select From', load, { resourceFolder })).data;
   }
 
   /** Shows the details of a resource; resolves once the user has closed them. */
@@ -24,6 +23,6 @@ export class ResourceModals {
     if (!resource) return this.attachmentUtil.showErrorPopup('Resource details are not available.');
     this.resourceActions.selectResource(resource);
     const load = async () => (await import('./resource-details.component')).ResourceDetailsComponent;
-    await this.modals.open('Resource Details', load, { useAsModal: true }, { backdropDismiss: false });
+    await this.modals.open('Resource Details', load, { useAsModal: true });
   }
 }
