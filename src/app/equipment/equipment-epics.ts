@@ -1,7 +1,20 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, defer, filter, forkJoin, map, mergeMap, type Observable, of, switchMap, takeUntil } from 'rxjs';
+import {
+  catchError,
+  concatMap,
+  defer,
+  filter,
+  forkJoin,
+  map,
+  mergeMap,
+  type Observable,
+  of,
+  switchMap,
+  takeUntil,
+} from 'rxjs';
 import { FormActions } from '../forms/engine/form-actions';
 import { OfflineServiceProvider } from '../services/offline-service';
+import { isSameList } from '../services/same-list';
 import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
@@ -29,11 +42,14 @@ export class EquipmentEpics {
       actionsOfType('EQUIPMENT_LIST_LOAD'),
       mergeMap(({ initialLoad }) =>
         this.equipmentService.loadEquipment(initialLoad).pipe(
-          map(equipments => {
-            if (!equipments) return this.equipmentActions.equipmentListLoadError('No equipment available');
+          concatMap(async received => {
+            if (!received) return this.equipmentActions.equipmentListLoadError('No equipment available');
             this.whenLoaded = Date.now();
-            return this.equipmentActions.equipmentListLoaded(equipments.map(EquipmentUtil.setPrimaryIdName));
+            const equipments = received.map(EquipmentUtil.setPrimaryIdName);
+            const isKnown = await isSameList(equipments, this.store.getState().equipmentState.equipment);
+            return isKnown ? null : this.equipmentActions.equipmentListLoaded(equipments);
           }),
+          filter(action => action !== null),
           catchError((error: Error) =>
             of(
               this.equipmentActions.equipmentListLoadError(

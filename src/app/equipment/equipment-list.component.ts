@@ -142,7 +142,11 @@ export class EquipmentListComponent {
       (!this.selectedEquipmentTreeNode()?.folders.length &&
         !!(this.selectedEquipment() || !this.selectingEquipmentCategory())),
   );
-  private readonly position = signal<Position | null>(null);
+  /** Undefined while it is being found out. */
+  private readonly position = signal<Position | null | undefined>(null);
+  protected readonly isLocating = computed(
+    () => this.sortingMode() === EquipmentSortModesEnum.proximity && this.position() === undefined,
+  );
 
   protected readonly equipmentList = computed((): EquipmentEntry[] | null | undefined => {
     const equipment = this.equipment();
@@ -247,13 +251,13 @@ export class EquipmentListComponent {
   }
 
   private async updateSortingMode(mode: EquipmentSortModesEnum): Promise<void> {
-    if (mode === EquipmentSortModesEnum.proximity) {
-      const position = await this.positionService.getPosition();
-      if (!position) return void this.appActions.showToastMessage('Your position could not be found');
-      this.position.set(position);
-    }
     this.sortingMode.set(mode);
     this.viewport()?.scrollToIndex(0);
+    if (mode !== EquipmentSortModesEnum.proximity) return;
+    this.position.set(undefined);
+    const position = await this.positionService.getPosition();
+    this.position.set(position);
+    if (!position) this.appActions.showToastMessage('Your position could not be found');
   }
 
   private sort(items: readonly Equipment[], mode: EquipmentSortModesEnum): Equipment[] {

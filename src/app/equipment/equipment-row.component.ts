@@ -1,6 +1,7 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { AppStore } from '../store/app-store';
 import { KVO_PRODUCT_CODE } from '../store/configuration';
+import { RowIconComponent } from '../ui/row-icon.component';
 import { findStatusPillType } from '../ui/status-pill-type';
 import { type EquipmentEntry, isFolder } from './equipment-entries';
 import { EquipmentService } from './equipment-service';
@@ -9,20 +10,21 @@ import { EquipmentUtil } from './equipment-util';
 /** An item, with what it is known by and whether it can be used; or a category. */
 @Component({
   selector: 'equipment-row',
+  imports: [RowIconComponent],
   template: `
     <span class="picture">
       @if (iconUrl(); as url) {
         <img [src]="url" alt="" (error)="iconUrl.set(undefined)" />
       } @else {
-        <i [style.mask-image]="drawing(item() ? defaultIcon : 'folder')"></i>
+        <row-icon [name]="item() ? defaultIcon : 'folder'" />
       }
     </span>
-    <span class="name">{{ entry().name }}</span>
+    <span class="name" [class.folder]="!item()">{{ entry().name }}</span>
     @if (item(); as item) {
       <span class="facts">
         <small class="identifier">
           @if (showSystemId() || item.primaryIdValue) {
-            <i [style.mask-image]="drawing(showSystemId() ? 'system-id' : item.identifierIcon)"></i>
+            <row-icon [name]="showSystemId() ? 'system-id' : item.identifierIcon" />
             <span>{{ showSystemId() ? item.systemId : item.primaryIdValue }}</span>
           }
         </small>
@@ -31,7 +33,7 @@ import { EquipmentUtil } from './equipment-util';
         }
       </span>
     } @else {
-      <i class="arrow" [style.mask-image]="drawing('chevron_right')"></i>
+      <row-icon class="arrow" name="chevron_right" />
     }
   `,
   styleUrl: './equipment-row.component.scss',
@@ -49,8 +51,6 @@ export class EquipmentRowComponent {
     const entry = this.entry();
     return isFolder(entry) ? null : this.equipmentService.prepareEquipmentForDisplay(entry);
   });
-  /** Drawn by the browser itself: a long list has no time for components. */
-  protected readonly drawing = (icon: string) => `url(assets/icon/mdi/${icon}.svg)`;
   /** Undefined, too, when there is no such picture after all. */
   protected readonly iconUrl = linkedSignal(() => this.item()?.iconUrl);
   protected readonly status = computed(() => {

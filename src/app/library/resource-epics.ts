@@ -1,8 +1,9 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, defer, filter, map, mergeMap, of, timeout } from 'rxjs';
+import { catchError, concatMap, defer, filter, map, mergeMap, of, timeout } from 'rxjs';
 import { AttachmentService } from '../services/attachment-service';
 import { Logger, LogLevel } from '../services/logger';
 import { OfflineServiceProvider } from '../services/offline-service';
+import { isSameList } from '../services/same-list';
 import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppStore, type Epic } from '../store/app-store';
@@ -30,7 +31,11 @@ export class ResourceEpics {
         this.resourceService.retrieveResourceList(orgId).pipe(
           filter(received => received !== null),
           map(received => received.toSorted((a, b) => (a.name < b.name ? -1 : a.name > b.name ? 1 : 0))),
-          filter(sorted => !isSameList(sorted, this.store.getState().resourceState.unProcessedResourceList)),
+          concatMap(async sorted => {
+            const { unProcessedResourceList } = this.store.getState().resourceState;
+            return (await isSameList(sorted, unProcessedResourceList)) ? null : sorted;
+          }),
+          filter(sorted => sorted !== null),
           map(sorted => {
             const resources = sorted.flatMap(oneForEachCategory);
             void this.offlineService.setResources(resources);
@@ -101,16 +106,6 @@ export class ResourceEpics {
         ),
       ),
     );
-}
-
-/** Each visit to the library asks for a list that is long and seldom a new one: then nothing is written or drawn anew. */
-function isSameList(list: UnprocessedResource[], held: UnprocessedResource[] | null): boolean {
-  return list.length === held?.length && list.every((resource, place) => isSameRecord(resource, held[place]));
-}
-
-function isSameRecord(one: UnprocessedResource, other: UnprocessedResource): boolean {
-  const fields = Object.keys(one) as (keyof UnprocessedResource)[];
-  return fields.length === Object.keys(other).length && fields.every(field => one[field] === other[field]);
 }
 
 function oneForEachCategory(received: UnprocessedResource): Resource[] {

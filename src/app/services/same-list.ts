@@ -1,0 +1,27 @@
+import { breather } from './breather';
+
+/** Entries that are compared in one go. */
+const ENTRIES_AT_ONCE = 50;
+
+/**
+ * Whether a list that was loaded again is what the app has already: then nothing need be written or drawn anew.
+ * The page can react while long lists are compared.
+ */
+export async function isSameList(list: readonly unknown[], held: readonly unknown[] | null): Promise<boolean> {
+  if (list.length !== held?.length) return false;
+  const breathe = breather();
+  for (let start = 0; start < list.length; start += ENTRIES_AT_ONCE) {
+    const end = start + ENTRIES_AT_ONCE;
+    if (!isSame(list.slice(start, end), held.slice(start, end))) return false;
+    await breathe();
+  }
+  return true;
+}
+
+/** Of values as JSON has them. */
+function isSame(one: unknown, other: unknown): boolean {
+  if (one === other) return true;
+  if (typeof one !== 'object' || typeof other !== 'object' || !one || !other) return false;
+  const fields = Object.keys(one) as (keyof typeof one)[];
+  return fields.length === Object.keys(other).length && fields.every(field => isSame(one[field], other[field]));
+}
