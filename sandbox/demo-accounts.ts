@@ -26,7 +26,8 @@ export interface DemoAccount {
 
 export const demoPasswords: Record<Edition, string> = { kelvo: 'kelvo-demo', ostrel: 'ostrel-demo' };
 
-const largest = 'The largest real sizes: 2,000 staff, 5,000 equipment items, 500 forms, 3,000 filled-in forms, 3,000 resources';
+const largest =
+  'The largest real sizes: 2,000 staff, 5,000 equipment items, 500 forms, 3,000 filled-in forms, 3,000 resources';
 
 export const demoAccounts: Record<Edition, DemoAccount[]> = {
   kelvo: [
