@@ -82,7 +82,11 @@ export const form = record<Form>({
   monthsOfYear: optional(text),
 });
 
-const answer = record<Answer>({ questionId: number });
+/** Some answers hold a number where others have a text. */
+const looseText: Shape<string | null> = value =>
+  typeof value === 'string' || value === null || value === undefined ? (value as string | null) : String(value);
+
+const answer = record<Answer>({ questionId: number, answerText: looseText });
 export const formInstance = record<FormInstance>({
   formId: number,
   localId: number,

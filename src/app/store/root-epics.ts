@@ -115,6 +115,7 @@ export class RootEpics {
     this.dynamicFormEpics.openFormAndInstance,
     this.dynamicFormEpics.loadFormInstanceForOpeningForm,
     this.dynamicFormEpics.processFormInstanceForOpeningForm,
+    this.dynamicFormEpics.leaveEmptyPage,
     this.dynamicFormEpics.openFormFromNotification,
     this.dynamicFormEpics.openFormInstanceFromNotification,
     this.dynamicFormSavingEpics.saveFormInstanceBeforeOpening,

@@ -1,6 +1,20 @@
 import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { catchError, defaultIfEmpty, delay, map, mergeMap, type Observable, of, switchMap, takeUntil } from 'rxjs';
+import {
+  catchError,
+  defaultIfEmpty,
+  delay,
+  filter,
+  ignoreElements,
+  map,
+  mergeMap,
+  type Observable,
+  of,
+  switchMap,
+  take,
+  takeUntil,
+  tap,
+} from 'rxjs';
 import { EquipmentActions } from '../../equipment/equipment-actions';
 import { Logger, LogLevel } from '../../services/logger';
 import type { Action } from '../../store/action';
@@ -113,6 +127,26 @@ export class DynamicFormEpics {
           return this.reportFailure(error);
         }
       }),
+    );
+
+  /** Whoever has read why a form cannot be opened is taken back from its empty page. */
+  readonly leaveEmptyPage: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('FORM_DETAIL_LOAD_ERROR'),
+      switchMap(() =>
+        action$.pipe(
+          actionsOfType('UPDATE_ALERT_MESSAGE'),
+          filter(({ alertMessage }) => !alertMessage),
+          take(1),
+          takeUntil(action$.pipe(actionsOfType('FORM_OPEN_FORM_AND_INSTANCE'))),
+        ),
+      ),
+      tap(() => {
+        const { currentPage, formState, previousPage } = this.store.getState();
+        const isEmpty = currentPage === 'formPage' && !formState.selectedFormAndInstance;
+        if (isEmpty) void this.navController.navigateBack(previousPage || 'home');
+      }),
+      ignoreElements(),
     );
 
   readonly openFormFromNotification: Epic = action$ =>
