@@ -1,0 +1,37 @@
+import { expect, type Page } from '@playwright/test';
+import { test } from './sandbox-test.ts';
+
+async function open(page: Page, editor: string, sample: string) {
+  await page.getByRole('region', { name: editor }).getByRole('button', { name: sample, exact: true }).click();
+}
+
+const result = (page: Page) => page.getByRole('main').getByRole('status');
+
+test('a reading beyond its threshold is saved once a note says why', async ({ page, addresses }) => {
+  await page.goto(`${addresses.ostrel.browser}/gallery/editors`);
+  await open(page, 'Numeric', 'Empty');
+  const editor = page.locator('page-edit-field');
+  const reading = editor.getByRole('status');
+  const save = editor.getByRole('button', { name: 'Save' });
+  await expect(reading).toHaveText('0.0');
+  await page.keyboard.type('200');
+  await expect(reading).toHaveText('20.0');
+  await expect(editor.getByText('This value is outside the allowed range (-5 ~ 15)')).toBeVisible();
+  await expect(save).toBeDisabled();
+
+  for (const key of ['Delete', 'Delete', 'Delete', '6', '5']) {
+    await editor.getByRole('button', { name: key, exact: true }).click();
+  }
+  await save.click();
+  const sheet = page.locator('ion-modal', { hasText: 'Warning' });
+  await sheet.getByRole('button', { name: 'Confirm' }).click();
+  await expect(sheet).toBeHidden();
+  await save.click();
+  await sheet.getByRole('textbox').pressSequentially('Open since 8-30');
+  await sheet.getByRole('button', { name: 'Confirm' }).click();
+  await expect(sheet).toBeHidden();
+  await expect(reading).toHaveText('6.5');
+  await save.click();
+  await expect(result(page)).toContainText('"value":6.5');
+  await expect(result(page)).toContainText('"notes":"Open since 8-30"');
+});
