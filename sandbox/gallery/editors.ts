@@ -134,6 +134,11 @@ const editors: Record<string, Samples> = {
       unitSymbol: '°C',
       readOnly: true,
     },
+    'Limits that contradict each other': question('Numeric', 'Fuel left in the generator', {
+      showAsSlider: true,
+      lowerLimit: 100,
+      upperLimit: 0,
+    }),
     Slider: {
       ...question('Numeric', 'Fuel left in the generator', {
         precision: 0,
