@@ -53,6 +53,8 @@ export class TemperatureProfileChartComponent {
     const style = getComputedStyle(canvas);
     const colour = (name: string) => style.getPropertyValue(name);
     const { isCoolingProfile, limits } = this.settings();
+    const stepSize = computeTickStep(limits, this.rows());
+    const first = Math.min(0, ...this.rows().map(({ x }) => x));
     const font = {
       family: style.fontFamily,
       size: parseFloat(getComputedStyle(document.documentElement).fontSize) * 0.8,
@@ -71,11 +73,13 @@ export class TemperatureProfileChartComponent {
           x: {
             type: 'linear',
             grid,
+            // where only every other mark has room, the start is one of them
+            min: Math.floor(first / stepSize / 2) * stepSize * 2,
             ticks: {
               ...ticks,
               maxRotation: 0,
               includeBounds: false,
-              stepSize: computeTickStep(limits, this.rows()),
+              stepSize,
               callback: minutes => timeFormatting(Number(minutes)),
             },
           },

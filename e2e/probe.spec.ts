@@ -1,0 +1,45 @@
+import { expect } from '@playwright/test';
+import { demoPasswords } from '../sandbox/demo-accounts.ts';
+import type { FormInstance } from '../src/app/forms/engine/form';
+import { SandboxServer } from './sandbox-server.ts';
+import { test } from './sandbox-test.ts';
+import { SignInPage } from './sign-in-page.ts';
+
+const cookingTemperatures = 50_008;
+
+test('a probe is found by itself, and its button puts a temperature into the form', async ({
+  page,
+  request,
+  addresses,
+}) => {
+  const server = new SandboxServer(request, addresses.ostrel.phone);
+  await page.goto(addresses.ostrel.phone);
+  await new SignInPage(page).signIn('aroha.king@fernandember.example', demoPasswords.ostrel);
+  await page.getByRole('button', { name: 'Menu' }).waitFor();
+  await page.evaluate(formId => {
+    window.phone.probe('Thermapen 12').temperature(76.54);
+    window.phone.push({ type: 'Escalation', formId: String(formId) }, true);
+  }, cookingTemperatures);
+  const card = page.locator('app-question-row', { hasText: 'Core temperature' });
+  await card.click();
+
+  const editor = page.locator('app-bluetooth-temperature-answer');
+  await expect(editor.getByText('Thermapen 12')).toBeVisible();
+  await expect(editor.getByRole('status')).toHaveText('76.5°C');
+  await editor.getByRole('button', { name: 'Take sample' }).click();
+  await editor.getByRole('button', { name: 'Select Food Item' }).click();
+  await page.getByRole('button', { name: 'Beef brisket' }).click();
+  await editor.getByRole('button', { name: 'Save' }).click();
+
+  await expect(card).toContainText('Beef brisket: 76.5°C');
+  const saved = async () => {
+    const post = (await server.requests('/api/formInstances')).find(({ method }) => method === 'POST');
+    return JSON.parse((post?.body as FormInstance | undefined)?.answers?.[0].answerText ?? '{}');
+  };
+  await expect.poll(saved).toMatchObject({
+    model: 'Thermapen 12',
+    resourceName: 'Beef brisket',
+    serialNumber: 'Thermape',
+    values: [{ value: '76.5' }],
+  });
+});

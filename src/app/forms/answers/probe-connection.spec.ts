@@ -1,0 +1,136 @@
+import { TestBed } from '@angular/core/testing';
+import { BleClient, type ScanResult } from '@capacitor-community/bluetooth-le';
+import { Capacitor } from '@capacitor/core';
+import { AlertController } from '@ionic/angular/alert-controller';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { AudioService } from '../../services/audio-service';
+import { LocalSettingsService } from '../../settings/local-settings-service';
+import { ProbeConnection } from './probe-connection';
+import { probeKinds, TEMP_TEST_STATUS, TEMP_TEST_TEMPERATURE } from './probe-protocol';
+
+vi.mock('@capacitor-community/bluetooth-le', () => ({
+  ScanMode: {},
+  BleClient: Object.fromEntries(
+    [
+      'initialize',
+      'isEnabled',
+      'requestEnable',
+      'requestLEScan',
+      'stopLEScan',
+      'connect',
+      'disconnect',
+      'getServices',
+      'read',
+      'startNotifications',
+      'stopNotifications',
+    ].map(name => [name, vi.fn()]),
+  ),
+}));
+
+interface Alert {
+  header: string;
+  inputs?: { label: string }[];
+  buttons: { text: string; handler?(): void }[];
+}
+
+let alerts: Alert[];
+let probe: ProbeConnection;
+/** The probes that the next scan finds, by when it finds them. */
+let inReach: Record<string, number>;
+let loseLink: () => void;
+let notify: Record<string, (value: DataView) => void>;
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  alerts = [];
+  inReach = { Thermapen: 100 };
+  notify = {};
+  vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);
+  const client = vi.mocked(BleClient);
+  client.initialize.mockResolvedValue();
+  client.isEnabled.mockResolvedValue(true);
+  client.requestLEScan.mockImplementation(async (_, found) => {
+    for (const [localName, after] of Object.entries(inReach)) {
+      setTimeout(() => found({ localName, device: { deviceId: localName, name: localName } } as ScanResult), after);
+    }
+  });
+  client.connect.mockImplementation(async (id, lost) => void (loseLink = () => lost!(id)));
+  const characteristics = [TEMP_TEST_TEMPERATURE, TEMP_TEST_STATUS].map(uuid => ({ uuid, properties: { notify: true } }));
+  client.getServices.mockResolvedValue([{ uuid: probeKinds.TempTest.service, characteristics }] as never);
+  client.read.mockRejectedValue(new Error('No battery'));
+  client.startNotifications.mockImplementation(async (_id, _service, uuid, tell) => void (notify[uuid] = tell));
+  for (const name of ['requestEnable', 'stopLEScan', 'disconnect', 'stopNotifications'] as const) client[name].mockResolvedValue();
+
+  const present = async () => undefined;
+  TestBed.configureTestingModule({
+    providers: [
+      ProbeConnection,
+      { provide: AlertController, useValue: { create: async (alert: Alert) => (alerts.push(alert), { present }) } },
+      { provide: AudioService, useValue: { preload: vi.fn(), play: vi.fn() } },
+      { provide: LocalSettingsService, useValue: { getAutoScanProbesSettings: async () => true } },
+    ],
+  });
+  probe = TestBed.inject(ProbeConnection);
+  void probe.open();
+});
+afterEach(() => vi.useRealTimers());
+
+const wait = (msecs: number) => vi.advanceTimersByTimeAsync(msecs);
+const press = (text: string) => alerts.at(-1)!.buttons.find(button => button.text === text)!.handler!();
+
+test('the only probe in reach is connected, read, and after a lost link connected again', async () => {
+  await wait(2200);
+  expect([probe.state(), alerts]).toEqual(['Connected', []]);
+  notify[TEMP_TEST_TEMPERATURE](new DataView(Uint8Array.of(0, 0, 0x20, 0x41).buffer));
+  expect(probe.temperature()).toBe(10);
+
+  loseLink();
+  await wait(0);
+  expect([probe.state(), probe.temperature(), alerts[0].header]).toEqual(['Disconnected', null, 'Lost connection']);
+  press('Reconnect');
+  await wait(0);
+  expect(probe.state()).toBe('Connected');
+  expect(BleClient.getServices).toHaveBeenCalledOnce();
+  expect(BleClient.disconnect).not.toHaveBeenCalled();
+
+  notify[TEMP_TEST_STATUS](new DataView(Uint8Array.of(2, 0).buffer));
+  await wait(0);
+  expect([probe.state(), alerts.length]).toEqual(['Disconnected', 2]);
+  expect(BleClient.disconnect).toHaveBeenCalledOnce();
+});
+
+test('several probes are there to choose from, the latest first, and none after twenty seconds', async () => {
+  inReach = { 'RayTemp 1': 100, Headphones: 200, 'RayTemp 2': 1000, 'RayTemp 3': 3000 };
+  await wait(2200);
+  expect(alerts[0].inputs!.map(({ label }) => label)).toEqual(['RayTemp 2', 'RayTemp 1']);
+  inReach = {};
+  void probe.search();
+  await wait(19_000);
+  expect([probe.state(), alerts.length]).toEqual(['Scanning', 1]);
+  await wait(1100);
+  expect([probe.state(), alerts[1].header]).toEqual(['Disconnected', 'Bluetooth connection problem']);
+});
+
+test.each([
+  ['searches', 1000],
+  ['connects', 2200],
+])('who turns to something else while the app %s is not disturbed', async (_, after) => {
+  let connect!: () => void;
+  vi.mocked(BleClient.connect).mockReturnValue(new Promise(resolve => (connect = resolve)));
+  await wait(after);
+  probe.disconnect();
+  connect?.();
+  await wait(25_000);
+  expect([probe.state(), alerts]).toEqual(['Disconnected', []]);
+  expect(BleClient.disconnect).toHaveBeenCalledTimes(after > 2000 ? 1 : 0);
+});
+
+test('Bluetooth that is off is asked for and reported once, and used as soon as it is on', async () => {
+  vi.mocked(BleClient.isEnabled).mockResolvedValue(false);
+  await wait(9000);
+  expect([probe.state(), alerts.length]).toEqual(['Uninitialized', 1]);
+  expect(BleClient.requestEnable).toHaveBeenCalledOnce();
+  vi.mocked(BleClient.isEnabled).mockResolvedValue(true);
+  await wait(6000);
+  expect([probe.state(), alerts.length]).toEqual(['Connected', 1]);
+});
