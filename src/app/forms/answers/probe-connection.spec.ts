@@ -55,11 +55,15 @@ beforeEach(async () => {
     }
   });
   client.connect.mockImplementation(async (id, lost) => void (loseLink = () => lost!(id)));
-  const characteristics = [TEMP_TEST_TEMPERATURE, TEMP_TEST_STATUS].map(uuid => ({ uuid, properties: { notify: true } }));
+  const characteristics = [TEMP_TEST_TEMPERATURE, TEMP_TEST_STATUS].map(uuid => ({
+    uuid,
+    properties: { notify: true },
+  }));
   client.getServices.mockResolvedValue([{ uuid: probeKinds.TempTest.service, characteristics }] as never);
   client.read.mockRejectedValue(new Error('No battery'));
   client.startNotifications.mockImplementation(async (_id, _service, uuid, tell) => void (notify[uuid] = tell));
-  for (const name of ['requestEnable', 'stopLEScan', 'disconnect', 'stopNotifications'] as const) client[name].mockResolvedValue();
+  for (const name of ['requestEnable', 'stopLEScan', 'disconnect', 'stopNotifications'] as const)
+    client[name].mockResolvedValue();
 
   const present = async () => undefined;
   TestBed.configureTestingModule({
