@@ -56,7 +56,7 @@ export function displayValueOf(answer: Answer, question: Question | undefined, s
   if (!text) return text;
   if (type.includes(Configuration.RISK_MATRIX_ANSWER_TYPE)) {
     const [severity, likelihood] = text.split('|').map(Number);
-    return severity * likelihood;
+    return severity * likelihood || text;
   }
   if (type.includes(Configuration.MULTI_CHOICE_ANSWER_TYPE)) return text.replaceAll('|', ', ');
   if (type === Configuration.STAFF_MULTI_SELECT_ANSWER_TYPE) return staffNames(text, sources.staff).join(', ');
