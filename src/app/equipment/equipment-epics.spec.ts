@@ -1,8 +1,10 @@
 // @vitest-environment happy-dom
 import { TestBed } from '@angular/core/testing';
-import { defer, of, Subject } from 'rxjs';
+import { defer, firstValueFrom, of, Subject } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { device, deviceAndServer, openStore, server } from '../../testing/stand-ins';
+import { NetworkService } from '../services/network-service';
+import { PositionService } from '../services/position-service';
 import type { Equipment } from './equipment';
 import { EquipmentActions } from './equipment-actions';
 import { EquipmentEpics } from './equipment-epics';
@@ -83,4 +85,23 @@ it.each([
   expect(server.requests).toEqual(['/api/plants?id=5']);
   expect(store.getState().equipmentState.editedEquipment?.name).toBe(edited);
   expect(store.getState().toastMessage).toBe(failure);
+});
+
+it('saves an item, wherever that may be', async () => {
+  const sent: unknown[] = [];
+  const post = (_: string, body: object) => of((sent.push(body), { ...body, name: 'Pump' }));
+  const getPosition = vi.fn().mockResolvedValueOnce(null).mockRejectedValueOnce(new Error('No permission'));
+  TestBed.configureTestingModule({
+    providers: [
+      deviceAndServer,
+      { provide: NetworkService, useValue: { serverUrl: '', post } },
+      { provide: PositionService, useValue: { getPosition } },
+    ],
+  });
+  openStore();
+  const changes = { plantId: 5, serialNumber: 'P-1' };
+  const save = () => firstValueFrom(TestBed.inject(EquipmentService).saveEquipmentItem(changes));
+  expect(await save()).toMatchObject({ plantId: 5, name: 'Pump' });
+  await save();
+  expect(sent).toEqual([expect.objectContaining({ ...changes, latitude: null, longitude: null }), changes]);
 });

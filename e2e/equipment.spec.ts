@@ -1,0 +1,37 @@
+import { expect, type Page } from '@playwright/test';
+import { test } from './sandbox-test.ts';
+import { SignInPage } from './sign-in-page.ts';
+
+const row = (page: Page, name: string) => page.locator('equipment-row').filter({ hasText: name });
+
+async function openEquipment(page: Page) {
+  await page.getByRole('button', { name: 'Menu', exact: true }).click();
+  await page.getByRole('navigation').getByText('Equipment', { exact: true }).click();
+}
+
+test('a machine is found by its name or on the way through its categories', async ({ page, addresses }) => {
+  await page.goto(addresses.kelvo.phone);
+  await new SignInPage(page).signIn('maya.reid@harbourworks.example');
+  await openEquipment(page);
+  const search = page.locator('equipment-list').getByRole('searchbox');
+  await search.fill('EXCA');
+  await expect(page.locator('equipment-row')).toHaveText([/Excavator 8 t/, /Excavator 20 t/]);
+
+  await page.getByText('Categories').click();
+  await search.fill('');
+  // the second tap must not go on to what stands in the same place now
+  const { x, y } = (await row(page, 'Hand tools').boundingBox())!;
+  await page.mouse.click(x, y + 80);
+  await page.mouse.click(x, y + 80);
+  await expect(page.getByRole('heading', { name: 'Plant' })).toBeVisible();
+  await row(page, 'Lifting').click();
+  await expect(row(page, 'Tower crane')).toContainText('TC160-0417');
+
+  await page.getByRole('button', { name: /Sort by/ }).click();
+  await page.getByRole('switch', { name: 'Show System ID' }).click();
+  await page.getByRole('button', { name: 'Close' }).click();
+  await expect(row(page, 'Tower crane')).toContainText('EQ-0002');
+  await page.reload();
+  await openEquipment(page);
+  await expect(row(page, 'Tower crane')).toContainText('EQ-0002');
+});
