@@ -8,6 +8,7 @@ import { DynamicFormSavingEpics } from './dynamic-form-saving-epics';
 import type { Form, FormInstance, QuestionAndAnswer } from './form';
 import { FormActions } from './form-actions';
 import { createFormAndInstance, withRows } from './form-and-instance';
+import { createPinnedInstance } from './form-instance-factory';
 import { FormSaving } from './form-saving';
 import { FormService } from './form-service';
 
@@ -125,6 +126,41 @@ it('lists a new form before the first reply, for whoever comes back to it', asyn
   expect(store.getState().formState.formInstances).toMatchObject([{ localId: 7, formInstanceId: null }]);
   await reply(saves[0], 500);
   expect(store.getState().formState.formInstances).toMatchObject([{ localId: 7, formInstanceId: 500, answers: [{}] }]);
+});
+
+it('sends a pinned form whole each time, with the reading of every item, and keeps it in the place of the former one', async () => {
+  const readings = [31, 32, 33].map(plantId => ({
+    questionId: 5,
+    repeatId: 0,
+    answerTypeIdentifier: 'Equipment Category',
+    answerText: `${plantId}`,
+    answerNumeric: 3,
+  }));
+  const former = {
+    formId: 7,
+    initialFormId: 7,
+    localId: 4,
+    formInstanceId: 400,
+    pinnedInstance: true,
+    answers: readings,
+  };
+  store.dispatch(formActions.pinnedFormListLoaded([former]));
+  const rows = readings.map(answer => row(5, { answer, equipment: { plantId: Number(answer.answerText) } as never }));
+  const form = { formId: 7, initialFormId: 7, name: 'Fridges', questions: rows } as unknown as Form;
+  const instance = createPinnedInstance(former, '1', 7);
+  store.dispatch(formActions.formAndInstanceProcessed(withRows(createFormAndInstance(form, instance), rows)));
+  formActions.saveDynamicForm({ ...rows[1], answer: { ...readings[1], answerNumeric: 8 } });
+  await settled();
+  expect(saves[0].sent.answers).toMatchObject([
+    { answerText: '31', answerNumeric: 3, isDirty: false },
+    { answerText: '32', answerNumeric: 8, isDirty: true },
+    { answerText: '33', answerNumeric: 3, isDirty: false },
+  ]);
+  saves[0].reply.next({ ...saves[0].sent, formInstanceId: 500 });
+  await settled();
+  expect(store.getState().formState.pinnedFormInstances).toMatchObject([
+    { formInstanceId: 500, answers: [{ answerNumeric: 3 }, { answerNumeric: 8 }, { answerNumeric: 3 }] },
+  ]);
 });
 
 it('wants a note signed that was changed while the former one was signed', async () => {

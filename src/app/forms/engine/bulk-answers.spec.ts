@@ -1,0 +1,58 @@
+import { TestBed } from '@angular/core/testing';
+import { type Observable, of, throwError } from 'rxjs';
+import { expect, it, vi } from 'vitest';
+import { openStore, settled } from '../../../testing/stand-ins';
+import { PopUpService } from '../../services/pop-up-service';
+import { BulkAnswerEpics } from './bulk-answer-epics';
+import type { Answer, Form, FormInstance } from './form';
+import { FormActions } from './form-actions';
+import { FormSaving } from './form-saving';
+
+const question = (questionId: number) => ({ questionId, answerType: 'Short Text', isMandatory: true });
+const form = { formId: 1, questions: [question(1), question(2)] } as unknown as Form;
+const answer = (questionId: number, repeatId = 0, answerId?: number): Answer => ({ questionId, repeatId, answerId });
+const instance = (formInstanceId: number, ...answers: Answer[]): FormInstance => ({
+  formId: 1,
+  localId: formInstanceId,
+  formInstanceId,
+  answers,
+});
+
+it('writes an answer into the rows of a report, each form once, and says when one of them could not be saved', async () => {
+  const saveFormInstance = vi.fn((sent: FormInstance): Observable<FormInstance> => of(sent));
+  const showToast = vi.fn();
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: FormSaving, useValue: { saveFormInstance } },
+      { provide: PopUpService, useValue: { showToast } },
+    ],
+  });
+  const store = openStore(TestBed.inject(BulkAnswerEpics).saveBulkAnswers);
+  const [twice, once] = [instance(10, answer(2, 0, 5), answer(2, 1, 6)), instance(20, answer(1), answer(2, 0, 7))];
+  store.dispatch(TestBed.inject(FormActions).formInstanceListLoadedFromEpic([twice, once], false, null, null, 0, null));
+  const save = async () => {
+    const rows = [
+      { fi: twice, answers: [answer(2, 0, 5)] },
+      { fi: once, answers: [answer(2, 0, 7)] },
+      { fi: twice, answers: [answer(2, 1, 6)] },
+      { fi: instance(30), answers: [answer(1)] },
+    ];
+    const changed = { ...answer(2), answerText: 'Dry' };
+    TestBed.inject(FormActions).saveBulkAnswers(changed, rows, null, form, [], 1, 'Pacific/Auckland');
+    await settled();
+  };
+  await save();
+  expect(saveFormInstance.mock.calls.map(([sent]) => sent)).toMatchObject([
+    { formInstanceId: 10, isComplete: false, answers: [{ answerId: 5, answerText: 'Dry' }, { answerId: 6 }] },
+    { formInstanceId: 20, isComplete: true, answers: [{ answerId: 7 }] },
+  ]);
+  expect(store.getState().formState.formInstances).toMatchObject([
+    { answers: [{ answerText: 'Dry' }, { answerText: 'Dry' }] },
+    { isComplete: true, answers: [{ questionId: 1 }, { answerText: 'Dry' }] },
+  ]);
+  expect(showToast).toHaveBeenLastCalledWith({ message: 'Bulk changes saved' }, 2000);
+
+  saveFormInstance.mockReturnValue(throwError(() => new Error('refused')));
+  await save();
+  expect(showToast).toHaveBeenLastCalledWith({ message: 'ERROR saving bulk changes' }, 2000);
+});
