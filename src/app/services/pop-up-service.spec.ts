@@ -59,8 +59,23 @@ it('stays when it is asked for again before it has closed, and then closes in ti
   expect(shown.size).toBe(0);
 });
 
+it('shows a bare spinner only when there is something to wait for', async () => {
+  await service.showLoading();
+  await vi.advanceTimersByTimeAsync(299);
+  await service.dismissCurrentLoading();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(shown.size).toBe(0);
+
+  await service.showLoading();
+  await vi.advanceTimersByTimeAsync(300);
+  await service.dismissCurrentLoading();
+  expect(shown.size).toBe(1);
+  await vi.advanceTimersByTimeAsync(200);
+  expect(shown.size).toBe(0);
+});
+
 it('shows no overlay that was dismissed before it existed', async () => {
-  const opening = service.showLoading(null, 0, 0);
+  const opening = service.showLoading('Logging In', 0, 0);
   await service.dismissCurrentLoading();
   await opening;
   expect(shown.size).toBe(0);

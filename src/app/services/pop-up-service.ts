@@ -24,6 +24,9 @@ type Timer = ReturnType<typeof setTimeout>;
 /** What takes longer keeps nobody from the app: it goes on when the loading overlay is tapped away. */
 const LONGEST_WAIT_MS = 60_000;
 
+/** What is done sooner needs no spinner, which would keep people from it. */
+const SPINNER_DELAY_MS = 300;
+
 export interface PopUpRecord {
   readonly id: string;
   readonly type: PopUpType;
@@ -36,11 +39,15 @@ export interface PopUpRecord {
 interface LoadingRecord extends PopUpRecord {
   reference?: HTMLIonLoadingElement;
   message: string | null;
+  /** Whether a tap beside it closes it. */
+  backdropDismiss: boolean;
   notBeforeDismissAtMs: number;
   /** Absent when it closes only on demand. */
   autoDismissAtMs?: number;
   /** Closes it once it has been seen long enough. */
   delayedDismissTimeoutId?: Timer;
+  /** Set until it is due to appear. */
+  appearTimeoutId?: Timer;
 }
 
 /**
@@ -64,7 +71,7 @@ export class PopUpService {
     return role !== 'gesture';
   }
 
-  /** Without a message only the spinner shows; a duration of 0 keeps it until it is dismissed. */
+  /** Without a message only a spinner shows, after a moment; a duration of 0 keeps it until it is dismissed. */
   async showLoading(
     message: string | null = null,
     duration = 10_000,
@@ -76,6 +83,7 @@ export class PopUpService {
     const autoDismissAtMs = duration > 0 ? now + duration : undefined;
     const backdropDismiss = duration > LONGEST_WAIT_MS;
     if (this.currentLoading) {
+      this.currentLoading.backdropDismiss = backdropDismiss;
       if (this.currentLoading.reference) this.currentLoading.reference.backdropDismiss = backdropDismiss;
       this.extendLoading(this.currentLoading, notBeforeDismissAtMs, autoDismissAtMs);
       if (updateMessage) {
@@ -83,26 +91,23 @@ export class PopUpService {
       }
       return this.currentLoading.id;
     }
-    const record: LoadingRecord = { id: newId(), type: PopUpType.LOADING, message, notBeforeDismissAtMs };
+    const record: LoadingRecord = {
+      id: newId(),
+      type: PopUpType.LOADING,
+      message,
+      backdropDismiss,
+      notBeforeDismissAtMs,
+    };
     this.activePopUps.set(record.id, record);
     this.currentLoading = record;
     this.dismissLoadingAt(record, autoDismissAtMs);
-
-    const loading = await this.loadingController.create({
-      id: record.id,
-      spinner: 'crescent',
-      backdropDismiss,
-      // where there is no message
-      htmlAttributes: { 'aria-label': 'Loading' },
-    });
-    if (this.currentLoading !== record) {
-      loading.remove();
-      return record.id;
+    if (message) await this.presentLoading(record);
+    else {
+      record.appearTimeoutId = setTimeout(() => {
+        record.appearTimeoutId = undefined;
+        void this.presentLoading(record);
+      }, SPINNER_DELAY_MS);
     }
-    record.reference = loading;
-    this.setMessage(record, record.message);
-    void loading.onWillDismiss().then(({ role }) => role === 'backdrop' && this.dismiss(record.id));
-    await loading.present();
     return record.id;
   }
 
@@ -203,6 +208,24 @@ export class PopUpService {
     return id;
   }
 
+  private async presentLoading(record: LoadingRecord): Promise<void> {
+    const loading = await this.loadingController.create({
+      id: record.id,
+      spinner: 'crescent',
+      backdropDismiss: record.backdropDismiss,
+      // where there is no message
+      htmlAttributes: { 'aria-label': 'Loading' },
+    });
+    if (this.currentLoading !== record) {
+      loading.remove();
+      return;
+    }
+    record.reference = loading;
+    this.setMessage(record, record.message);
+    void loading.onWillDismiss().then(({ role }) => role === 'backdrop' && this.dismiss(record.id));
+    await loading.present();
+  }
+
   private extendLoading(record: LoadingRecord, notBeforeDismissAtMs: number, autoDismissAtMs?: number): void {
     clearTimeout(record.delayedDismissTimeoutId);
     record.notBeforeDismissAtMs = Math.max(record.notBeforeDismissAtMs, notBeforeDismissAtMs);
@@ -224,6 +247,10 @@ export class PopUpService {
     // whoever asks for the overlay again sets the time it closes by anew
     this.dismissLoadingAt(record);
     clearTimeout(record.delayedDismissTimeoutId);
+    if (record.appearTimeoutId) {
+      clearTimeout(record.appearTimeoutId);
+      return false;
+    }
     const remaining = record.notBeforeDismissAtMs - Date.now();
     if (remaining <= 0) return false;
     record.delayedDismissTimeoutId = setTimeout(() => void this.dismiss(record.id), remaining);
