@@ -123,6 +123,8 @@ export class DynamicFormPage {
     showInlineDateShortcuts: false,
     showColourCodedDate: false,
   });
+  /** The rows that nobody sees yet come after the others. */
+  protected readonly hasEntered = signal(false);
   protected readonly showFormDetails = signal(false);
   protected readonly showSearchBar = signal(false);
   protected readonly searchTerm = signal('');
@@ -204,6 +206,10 @@ export class DynamicFormPage {
 
   ionViewWillEnter(): void {
     this.appActions.setCurrentPage('formPage');
+  }
+
+  ionViewDidEnter(): void {
+    this.hasEntered.set(true);
   }
 
   /** Also asked for when the user leaves. */
