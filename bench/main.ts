@@ -72,33 +72,32 @@ async function signInToLargest(page: UnwatchedPage) {
   return { signIn, firstPageAt };
 }
 
-/** On a phone, where a tap on a notification opens a form. */
 async function measureForm(address: string) {
   const browser = await chromium.launch({ executablePath: findChromium() });
   try {
     const page = await UnwatchedPage.open(browser, SLOWDOWN);
     await page.goto(address);
     await page.until(() => document.querySelector('input[type=email]') !== null);
+    // the forms of all sites are listed where the phone does not tell on which it is
+    await page.evaluate(() => window.phone.position(null));
     await signInToLargest(page);
-    const opened = await page.evaluate(openForm, '30499');
+    await openFromMenu(page, 'Saved Forms');
+    await page.type('ion-searchbar input', 'Quarterly audit');
+    await page.until(() => document.querySelector('button.saved')?.textContent.includes('Quarterly audit') ?? false);
+    await wait(2000);
+    const opened = await page.evaluate(tap, 'button.saved', 'Quarterly audit');
     const readyAt = await page.until(
       () =>
-        /Quarterly/.test(document.querySelector('app-dynamic-form ion-title')?.textContent ?? '') && performance.now(),
+        !!document.elementFromPoint(innerWidth / 2, innerHeight / 2)?.closest('app-dynamic-form app-question-row') &&
+        performance.now(),
     );
     await wait(2000);
-    const answered = await page.evaluate(() => {
-      const start = performance.now();
-      document.querySelector<HTMLElement>('app-yes-no-component [role=radio]')!.click();
-      return start;
-    });
-    const shownAt = await page.until(
-      () => document.querySelector('app-yes-no-component [aria-checked=true]') && performance.now(),
-    );
+    const answerTime = await page.evaluate(answerQuestion);
     await wait(2000);
     const scrolled = await page.evaluate(scrollThrough);
     return {
       'Form of 300 questions ready after (ms)': readyAt - opened,
-      'Answer shown after (ms)': shownAt - answered,
+      'Answer shown after (ms)': answerTime,
       'Longest task while its questions scroll by (ms)': await page.evaluate(longestTaskSince, scrolled),
     };
   } finally {
@@ -106,16 +105,18 @@ async function measureForm(address: string) {
   }
 }
 
-function openForm(formId: string): number {
+async function answerQuestion(): Promise<number> {
+  const choice = document.querySelector('app-yes-no-component [aria-checked=false]') as HTMLElement;
   const start = performance.now();
-  window.phone.push({ type: 'Escalation', formId }, true);
-  return start;
+  choice.click();
+  while (choice.ariaChecked !== 'true') await new Promise(requestAnimationFrame);
+  return performance.now() - start;
 }
 
 /** As fast as a finger can. */
 async function scrollThrough(): Promise<number> {
   const start = performance.now();
-  const list = document.querySelector('cdk-virtual-scroll-viewport')!;
+  const list = document.querySelector('app-dynamic-form cdk-virtual-scroll-viewport')!;
   while (list.scrollTop + list.clientHeight < list.scrollHeight - 1) {
     list.scrollBy(0, 250);
     await new Promise(requestAnimationFrame);
