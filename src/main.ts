@@ -71,18 +71,22 @@ async function start(): Promise<void> {
         animated: !matchMedia('(prefers-reduced-motion: reduce)').matches,
       }),
       provideTranslateService({ loader: provideTranslateLoader(TextLoader) }),
-      provideAppInitializer(() => inject(AppStore).open(rootReducer, lateEpics(loadEpics))),
+      provideAppInitializer(() => inject(AppStore).open(rootReducer, lateEpics(loadRest))),
       provideAppInitializer(() => inject(TranslateService).use('en')),
     ],
   });
 
   /** The sign-in page comes first. */
-  async function loadEpics(): Promise<Epic> {
+  async function loadRest(): Promise<Epic> {
     // the first call comes out of the line that makes the app
     await Promise.resolve();
     const { injector } = await app;
     await injector.get(ApplicationRef).whenStable();
-    const { RootEpics } = await import('./app/store/root-epics');
+    const [{ RootEpics }, { StartUp }] = await Promise.all([
+      import('./app/store/root-epics'),
+      import('./app/shell/start-up'),
+    ]);
+    void injector.get(StartUp).initializeApp();
     return injector.get(RootEpics).epics;
   }
   await app;

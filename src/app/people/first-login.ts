@@ -14,7 +14,17 @@ export class FirstLogin {
   /** Nobody is asked twice: who put it off is asked again after the next start. */
   private askedStaffId?: number;
 
-  async checkLoginUserHasPin(): Promise<void> {
+  /** Called by start-up. */
+  init(): void {
+    this.store
+      .select(state => state.staffState.staffList)
+      .subscribe(staffList => staffList && this.checkLoginUserHasPin());
+    this.store
+      .select(({ loginState, networkStatus }) => networkStatus && !!loginState.fireBaseUser)
+      .subscribe(canAskServer => canAskServer && this.renewRoster());
+  }
+
+  private async checkLoginUserHasPin(): Promise<void> {
     const staff = this.findNewcomer();
     // only the server can save a PIN
     if (!staff || !this.store.getState().networkStatus) return;
@@ -33,7 +43,7 @@ export class FirstLogin {
   }
 
   /** Once the server can be reached: the roster on the device may be old, and a new one brings the question. */
-  renewRoster(): void {
+  private renewRoster(): void {
     const staff = this.findNewcomer();
     if (staff) this.staffActions.loadStaffList(staff.organisationId);
   }

@@ -1,4 +1,4 @@
-import { ApplicationRef, Component, inject, viewChild } from '@angular/core';
+import { Component, inject, viewChild } from '@angular/core';
 import { App } from '@capacitor/app';
 import { Capacitor } from '@capacitor/core';
 import { AlertController } from '@ionic/angular/alert-controller';
@@ -7,19 +7,15 @@ import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { Platform } from '@ionic/angular/platform';
 import { ToastController } from '@ionic/angular/toast-controller';
 import dayjs from 'dayjs';
-import { Accessibility } from '../services/accessibility';
 import { Logger, LogLevel } from '../services/logger';
 import { NetworkService } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { PopUpService } from '../services/pop-up-service';
-import { FirstLogin } from '../people/first-login';
 import { LoginActions } from '../signin/login-actions';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
-import { BrowserBack } from './browser-back';
 import { Display } from '../services/display';
 import { MainMenuComponent } from './main-menu.component';
-import { StartUp } from './start-up';
 
 const DATE_CHECK_INTERVAL = 3 * 60 * 60 * 1000;
 
@@ -41,7 +37,6 @@ export class AppComponent {
   private readonly alertController = inject(AlertController);
   private readonly appActions = inject(AppActions);
   private readonly display = inject(Display);
-  private readonly firstLogin = inject(FirstLogin);
   private readonly loginActions = inject(LoginActions);
   private readonly networkService = inject(NetworkService);
   private readonly offlineService = inject(OfflineServiceProvider);
@@ -65,12 +60,6 @@ export class AppComponent {
     this.store.select(state => state.alertMessage).subscribe(message => message && this.presentAlert(message));
     this.store.select(state => state.toastMessage).subscribe(message => message && this.presentToast(message));
     this.store.select(state => state.networkStatus).subscribe(isOnline => this.networkChanged(isOnline));
-    this.store
-      .select(state => state.staffState.staffList)
-      .subscribe(staffList => staffList && this.firstLogin.checkLoginUserHasPin());
-    this.store
-      .select(({ loginState, networkStatus }) => networkStatus && !!loginState.fireBaseUser)
-      .subscribe(canAskServer => canAskServer && this.firstLogin.renewRoster());
     void App.addListener('resume', () => void this.resume());
     void App.addListener('pause', () => void this.appActions.appRunningBackground());
     const { backButton } = inject(Platform);
@@ -82,14 +71,6 @@ export class AppComponent {
     backButton.subscribeWithPriority(-1, () => {
       if (Capacitor.isNativePlatform() && !this.pages().canGoBack()) void App.minimizeApp();
     });
-    inject(Accessibility);
-    inject(BrowserBack);
-
-    const startUp = inject(StartUp);
-    // the sign-in page comes first
-    void inject(ApplicationRef)
-      .whenStable()
-      .then(() => startUp.initializeApp());
   }
 
   /** A second tap on what closes a modal would do it all again while the modal leaves. */

@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { BehaviorSubject } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { WaitingForms } from '../forms/waiting/waiting-forms';
+import { FirstLogin } from '../people/first-login';
 import { IdentityService } from '../services/identity-service';
 import { NetworkService } from '../services/network-service';
 import { APP_ENVIRONMENT } from '../store/app-environment';
@@ -27,6 +28,7 @@ it.each([
       { provide: APP_ENVIRONMENT, useValue: { appName: 'Kelvo' } },
       { provide: AppStore, useValue: { dispatch, getState: () => ({ userState: { user: null } }) } },
       { provide: DeepLinkService, useValue: { init: () => undefined } },
+      { provide: FirstLogin, useValue: { init: () => undefined } },
       { provide: IdentityService, useValue: { user$: new BehaviorSubject({ uid: 'u1' }) } },
       { provide: LocalSettingsService, useValue: settings },
       { provide: NetworkService, useValue: { restoreServer } },

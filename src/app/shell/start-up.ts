@@ -6,6 +6,8 @@ import { SplashScreen } from '@capacitor/splash-screen';
 import { Platform } from '@ionic/angular/platform';
 import { defer, firstValueFrom, retry, timeout } from 'rxjs';
 import { WaitingForms } from '../forms/waiting/waiting-forms';
+import { FirstLogin } from '../people/first-login';
+import { Accessibility } from '../services/accessibility';
 import { EventService } from '../services/event-service';
 import { IdentityService } from '../services/identity-service';
 import { Logger, LogLevel } from '../services/logger';
@@ -18,6 +20,8 @@ import { AppStore } from '../store/app-store';
 import { DeepLinkService } from '../links/deep-link-service';
 import { Display } from '../services/display';
 import { LocalSettingsService } from '../settings/local-settings-service';
+import { BrowserBack } from './browser-back';
+import { takeTapsOfPagesThatSlideIn } from './early-taps';
 
 const STEP_LIMIT = 5000;
 /** A busy device may need as long for a step; the others do not wait for it. */
@@ -32,6 +36,7 @@ export class StartUp {
   private readonly display = inject(Display);
   private readonly environment = inject(APP_ENVIRONMENT);
   private readonly eventService = inject(EventService);
+  private readonly firstLogin = inject(FirstLogin);
   private readonly identityService = inject(IdentityService);
   private readonly localSettingsService = inject(LocalSettingsService);
   private readonly loginActions = inject(LoginActions);
@@ -41,9 +46,16 @@ export class StartUp {
   private readonly store = inject(AppStore);
   private readonly waitingForms = inject(WaitingForms);
 
+  constructor() {
+    inject(Accessibility);
+    inject(BrowserBack);
+    takeTapsOfPagesThatSlideIn();
+  }
+
   async initializeApp(): Promise<void> {
     this.appActions.loadConfig(this.environment);
     this.appActions.loadAppName(this.environment.appName);
+    this.firstLogin.init();
     await this.platform.ready();
     await this.step(
       () => this.waitingForms.open(),

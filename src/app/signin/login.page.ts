@@ -9,11 +9,11 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { map } from 'rxjs';
 import { IdentityService } from '../services/identity-service';
 import { KeyValueStore } from '../services/key-value-store';
+import { Modals } from '../services/modals';
 import { NetworkService, ServerEnvironment } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { PopUpService, PopUpType } from '../services/pop-up-service';
@@ -24,8 +24,6 @@ import { AppStore } from '../store/app-store';
 import { editionOf } from '../store/edition';
 import { DebounceClickDirective } from '../ui/debounce-click.directive';
 import { MaintenanceWindowToolbarComponent } from '../ui/maintenance-window-toolbar.component';
-import { DeviceOwner } from './device-owner';
-import { ForgotPasswordPage } from './forgot-password.page';
 import { LoginActions } from './login-actions';
 import { OrganisationChoice } from './organisation-choice';
 import type { User } from './user';
@@ -54,12 +52,11 @@ const IDLE_LOGO_TAPS = 5;
 export class LoginPage {
   private readonly alertController = inject(AlertController);
   private readonly appActions = inject(AppActions);
-  private readonly deviceOwner = inject(DeviceOwner);
   private readonly identityService = inject(IdentityService);
   private readonly injector = inject(Injector);
   private readonly keyValueStore = inject(KeyValueStore);
   private readonly loginActions = inject(LoginActions);
-  private readonly modalController = inject(ModalController);
+  private readonly modals = inject(Modals);
   private readonly networkService = inject(NetworkService);
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly organisationChoice = inject(OrganisationChoice);
@@ -118,12 +115,9 @@ export class LoginPage {
     this.loginActions.firebaseLogin(email, password);
   }
 
-  protected async showForgotPassword(): Promise<void> {
-    const modal = await this.modalController.create({
-      component: ForgotPasswordPage,
-      componentProps: { emailAddress: this.authForm.controls.email.value },
-    });
-    await modal.present();
+  protected showForgotPassword(): void {
+    const load = async () => (await import('./forgot-password.page')).ForgotPasswordPage;
+    void this.modals.open('Forgot Password', load, { emailAddress: this.authForm.controls.email.value });
   }
 
   protected async openEnvOption(): Promise<void> {
@@ -171,7 +165,8 @@ export class LoginPage {
       await this.identityService.signOut();
       return;
     }
-    if (!(await this.deviceOwner.become(chosen))) return this.showUserSelectionDialog(users);
+    const { DeviceOwner } = await import('./device-owner');
+    if (!(await this.injector.get(DeviceOwner).become(chosen))) return this.showUserSelectionDialog(users);
     this.loginActions.userLoadedFromServer(chosen);
   }
 
