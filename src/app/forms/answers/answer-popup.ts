@@ -3,6 +3,7 @@ import type { ModalOptions } from '@ionic/angular/common';
 import { Modals } from '../../services/modals';
 import { AppStore } from '../../store/app-store';
 import type { AnswerEditResult } from '../engine/fill-answer';
+import type { QuestionAndAnswer } from '../engine/form';
 import type { AnswerCommonComponent } from './answer-common.component';
 import { loadEditor } from './answer-editors';
 import type { EditFieldParams } from './edit-field-params';
@@ -13,6 +14,13 @@ import { editedField, type EditedField } from './edited-field';
 export class AnswerPopup {
   private readonly modals = inject(Modals);
   private readonly store = inject(AppStore);
+
+  /** Fetches the editors of questions ahead of need. What cannot be had now is fetched when it is opened. */
+  async prepare(questions: readonly QuestionAndAnswer[]): Promise<void> {
+    const byType = new Map(questions.map(question => [question.answerType, question]));
+    await import('./edit-field.page').catch(() => undefined);
+    for (const questionDetail of byType.values()) await loadEditor(editedField({ questionDetail })).catch(() => null);
+  }
 
   /** For a field that is kept as text. Undefined when the user closed it without saving. */
   async editText(params: EditFieldParams, options: Partial<ModalOptions> = {}): Promise<string | undefined> {

@@ -1,4 +1,4 @@
-import { inject, Injectable, signal } from '@angular/core';
+import { DestroyRef, inject, Injectable, signal } from '@angular/core';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
 import { Configuration } from '../../store/configuration';
@@ -30,6 +30,12 @@ export class FormAnswering {
   /** The row that was touched last. */
   readonly activeKey = signal('');
   private hasWarnedOfAttachments = false;
+
+  constructor() {
+    // once the form has come to rest
+    const timer = setTimeout(() => void this.answerPopup.prepare(this.open()?.questionsAndAnswers ?? []), 2000);
+    inject(DestroyRef).onDestroy(() => clearTimeout(timer));
+  }
 
   activate(row: QuestionAndAnswer): void {
     this.activeKey.set(rowKey(row));
