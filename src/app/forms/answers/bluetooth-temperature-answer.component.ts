@@ -67,13 +67,7 @@ export class BluetoothTemperatureAnswerComponent extends AnswerCommonComponent {
   protected readonly thresholds = new ThresholdCheck(this.question);
   protected readonly bar = temperatureBar(this.question);
 
-  protected readonly recordedTemperatures = signal<readonly RecordedTemperature[]>(
-    // the oldest first, as they came
-    savedTemperatures(this.saved).reduceRight<readonly RecordedTemperature[]>(
-      (recorded, temperature) => addMeasurement(recorded, temperature, this.question.probeRecordingMode),
-      [],
-    ),
-  );
+  protected readonly recordedTemperatures = signal(savedTemperatures(this.saved, this.question.probeRecordingMode));
   private hasNewReading = false;
 
   protected readonly isConnected = computed(() => this.probe.state() === 'Connected');

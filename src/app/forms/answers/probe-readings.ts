@@ -75,9 +75,12 @@ export function parseProbeReading(text: unknown): Partial<ProbeReadingValue> | n
 }
 
 /** In the order in which they were saved. */
-export function savedTemperatures(saved: Partial<ProbeReadingValue> | null): RecordedTemperature[] {
+export function savedTemperatures(
+  saved: Partial<ProbeReadingValue> | null,
+  mode?: number | null,
+): readonly RecordedTemperature[] {
   const values = Array.isArray(saved?.values) ? saved.values.filter(Boolean) : [];
-  return values
+  const temperatures = values
     .map(({ date, value, isManual }) => ({
       isSelected: true,
       epochTime: date,
@@ -85,4 +88,9 @@ export function savedTemperatures(saved: Partial<ProbeReadingValue> | null): Rec
       isManual: !!isManual,
     }))
     .filter(({ temperature }) => Number.isFinite(temperature));
+  if (mode !== HIGH_RECORD && mode !== LOW_RECORD) return temperatures;
+  return temperatures.reduce<readonly RecordedTemperature[]>(
+    (recorded, temperature) => addMeasurement(recorded, temperature, mode),
+    [],
+  );
 }
