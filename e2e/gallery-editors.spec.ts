@@ -35,3 +35,24 @@ test('a reading beyond its threshold is saved once a note says why', async ({ pa
   await expect(result(page)).toContainText('"value":6.5');
   await expect(result(page)).toContainText('"notes":"Open since 8-30"');
 });
+
+test('a note on a running temperature profile is saved, and nothing where nothing was added', async ({
+  page,
+  addresses,
+}) => {
+  await page.goto(`${addresses.ostrel.browser}/gallery/editors`);
+  const editor = page.locator('page-edit-field');
+  await open(page, 'Temperature profile', 'Running');
+  await editor.getByRole('button', { name: 'Save' }).click();
+  await expect(result(page)).toHaveText('Cancelled');
+
+  await open(page, 'Temperature profile', 'Running');
+  await editor.getByRole('button', { name: 'More' }).click();
+  await page.getByRole('button', { name: 'Add a Note' }).click();
+  await page.getByRole('textbox').fill('Moved to the blast chiller');
+  await page.getByRole('button', { name: 'Save' }).last().click();
+  await expect(editor.getByText('Moved to the blast chiller')).toBeVisible();
+  await editor.getByRole('button', { name: 'Save' }).click();
+  await expect(result(page)).toContainText('"notes":"Moved to the blast chiller"');
+  await expect(result(page)).toContainText('"serialNumber":"K30558"');
+});

@@ -6,6 +6,7 @@ import { ToastController } from '@ionic/angular/toast-controller';
 import { AudioService } from '../../services/audio-service';
 import { AppStore } from '../../store/app-store';
 import { Configuration } from '../../store/configuration';
+import { DebounceClickDirective } from '../../ui/debounce-click.directive';
 import { GrowingListDirective } from '../../ui/growing-list.directive';
 import { earlierTemperatures } from './earlier-temperatures';
 import { AnswerCommonComponent } from './answer-common.component';
@@ -39,6 +40,7 @@ const SERIAL_NUMBER_LENGTH = 8;
   selector: 'app-bluetooth-temperature-answer',
   imports: [
     AnswerFrameComponent,
+    DebounceClickDirective,
     FoodItemComponent,
     FoodItemSetUpComponent,
     GrowingListDirective,
@@ -86,6 +88,8 @@ export class BluetoothTemperatureAnswerComponent extends AnswerCommonComponent {
     () => !!this.foodItem.name() && this.recordedTemperatures().some(({ isSelected }) => isSelected),
   );
 
+  /** In milliseconds: a gloved finger may tap twice where it means once. */
+  protected readonly bounce = 300;
   protected readonly isOutOfRange = (temperature: number | null) =>
     temperature !== null && isOutOfRange(temperature, this.question);
   protected readonly visibleTemperature = visibleTemperature;
