@@ -31,7 +31,7 @@ const search = searchBy<AssignmentDisplayItem>(({ name }) => name);
 
 /** Picks people or groups, which it closes with. */
 @Component({
-  selector: 'assignee-selection-modal',
+  selector: 'app-assignee-selection-modal',
   imports: [
     AvatarComponent,
     CdkFixedSizeVirtualScroll,

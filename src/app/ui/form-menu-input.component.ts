@@ -21,15 +21,11 @@ const itemLabelStyle = { color: 'var(--ion-text-color)' };
     <label [for]="inputId()" [class.required]="required()">{{ label() }}</label>
     <button
       type="button"
-      role="combobox"
       class="box"
       aria-haspopup="dialog"
-      aria-expanded="false"
       [id]="inputId()"
       [class.invalid]="inputIsInvalid()"
       [disabled]="isFixed()"
-      [attr.aria-required]="required()"
-      [attr.aria-invalid]="inputIsInvalid()"
       (click)="choose()"
     >
       @if (chosen()?.icon; as icon) {
