@@ -3,6 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { AnswerPopup } from '../../src/app/forms/answers/answer-popup';
 import type { EditFieldParams } from '../../src/app/forms/answers/edit-field-params';
 import type { Question, QuestionAndAnswer } from '../../src/app/forms/engine/form';
+import { fillStore } from './records';
 import { SampleComponent } from './sample.component';
 
 type Samples = Record<string, EditFieldParams>;
@@ -228,6 +229,34 @@ const editors: Record<string, Samples> = {
     Signed: { ...question('Signature Capture', 'Signature'), fieldData: signature },
     'Read-only': { ...question('Signature Capture', 'Signature'), fieldData: signature, readOnly: true },
   },
+  People: {
+    'Several staff': { ...question('Multi-select from Staff', 'Who walks along?'), fieldData: '5,2,9999' },
+    'One of the staff': { ...question('Staff List - Select From', 'Who is in charge?'), fieldData: 4 },
+    'Staff or a new name': {
+      ...question('Staff List - Select From', 'Who is in charge?', { advancedSettings: 'allowNewStaff:true' }),
+      fieldData: 'Sam Lee',
+    },
+    'Read-only staff': { ...question('Multi-select from Staff', 'Who walks along?'), fieldData: '5,2', readOnly: true },
+    Supplier: question('Supplier List - Select From', 'Who delivered it?'),
+  },
+  'Library items': {
+    'Food item': question('Food Items - Select From', 'What was measured?', { resourceTypeId: 2 }),
+    'Chosen food item': {
+      ...question('Food Items - Select From', 'What was measured?', { resourceTypeId: 2 }),
+      fieldData: 21500,
+    },
+    Hazard: question('Hazards/Risks - Select From', 'What could go wrong?', { resourceTypeId: 3 }),
+    'Control measures': {
+      ...question('Action Control Measures - Select From', 'What do we do about it?', { resourceTypeId: 4 }),
+      fieldData: '#v2|40000:Wear gloves|0:Extra ventilation',
+      previousActivityTypeId: 2,
+    },
+    'Read-only measures': {
+      ...question('Action Control Measures - Select From', 'What do we do about it?', { resourceTypeId: 4 }),
+      fieldData: '#v2|40000:Wear gloves|0:Extra ventilation',
+      readOnly: true,
+    },
+  },
 };
 
 @Component({
@@ -246,6 +275,10 @@ const editors: Record<string, Samples> = {
 })
 export default class GalleryEditors {
   private readonly answerPopup = inject(AnswerPopup);
+
+  constructor() {
+    fillStore();
+  }
 
   protected readonly editors = Object.entries(editors).map(([name, samples]) => ({
     name,

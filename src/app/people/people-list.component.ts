@@ -8,6 +8,7 @@ import { booleanAttribute, Component, computed, input, model, output, viewChild 
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { searchBy } from '../store/search-by';
+import { BeginAtDirective } from '../ui/begin-at.directive';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
 import { readZoomScale } from '../ui/zoom-scale';
 import type { ListedPerson } from './listed-person';
@@ -18,6 +19,7 @@ const search = searchBy<ListedPerson<unknown>>(({ name }) => name);
 @Component({
   selector: 'app-people-list',
   imports: [
+    BeginAtDirective,
     CdkFixedSizeVirtualScroll,
     CdkVirtualForOf,
     CdkVirtualScrollableElement,
@@ -27,7 +29,7 @@ const search = searchBy<ListedPerson<unknown>>(({ name }) => name);
     LoadingSkeletonComponent,
   ],
   templateUrl: './people-list.component.html',
-  styleUrl: './people-list.component.scss',
+  styleUrls: ['../ui/choice-list.scss', './people-list.component.scss'],
 })
 export class PeopleListComponent<Person> {
   /** Null while they are still to come. */
@@ -37,6 +39,8 @@ export class PeopleListComponent<Person> {
   readonly isMultiple = input(false, { transform: booleanAttribute });
   readonly readOnly = input(false, { transform: booleanAttribute });
   readonly placeholder = input('Search');
+  /** Said when the search finds nobody. */
+  readonly nobodyFound = input('Nobody by this name');
   readonly searchTerm = model('');
   /** A tap on a row; whether it is selected afterwards is for the page to say. */
   readonly picked = output<Person>();
@@ -45,6 +49,9 @@ export class PeopleListComponent<Person> {
     () => search(this.people() ?? [], this.searchTerm()) as readonly ListedPerson<Person>[],
   );
   protected readonly selected = computed(() => new Set(this.selectedIds()));
+  protected readonly firstSelected = computed(() =>
+    this.filteredPeople().findIndex(({ id }) => this.selected().has(id)),
+  );
 
   protected readonly zoomScale = readZoomScale();
   protected readonly idOf = (_: number, { id }: ListedPerson<Person>) => id;

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs';
+import { groupBy } from '../store/group-by';
 import type { ManualTemperature } from './dashboard';
 
 /** What one chart card shows. */
@@ -61,17 +62,4 @@ export function temperatureCharts<Item>(
     yAxisLabel: 'Temperature (Degrees Celsius)',
     unit: '℃',
   }));
-}
-
-export function groupBy<Item, Key>(items: Item[], keyOf: (item: Item) => Key): Map<Key, Item[]> {
-  const groups = new Map<Key, Item[]>();
-  for (const item of items) {
-    const group = groups.get(keyOf(item));
-    if (group) {
-      group.push(item);
-    } else {
-      groups.set(keyOf(item), [item]);
-    }
-  }
-  return groups;
 }

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs';
 import type { Equipment } from '../equipment/equipment';
-import { type ChartSeries, type ChartSeriesGroup, groupBy, temperatureCharts } from './chart-series';
+import { groupBy } from '../store/group-by';
+import { type ChartSeries, type ChartSeriesGroup, temperatureCharts } from './chart-series';
 import type { SensorReading } from './dashboard';
 
 /** Its items are listed even while their sensors are switched off. */

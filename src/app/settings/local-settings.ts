@@ -23,7 +23,7 @@ export interface MobileSettings {
   /** Unset counts as on. */
   allowLocationChecks: boolean;
   /** The most recent first. */
-  recentFoodItemsV2: { resourceId: number; initialFormId: number }[];
+  recentFoodItemsV2: { resourceId: number; initialFormId?: number }[];
   favResources: { resourceId: number; resourceCategory: string }[];
   /** Ask `getSimplifiedTaskCreationEnabled`, which falls back to the organisation's choice. */
   useSimplifiedTaskCreation: boolean;

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
+import { Component, computed, inject, input, output, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonHeader } from '@ionic/angular/ion-header';
@@ -8,10 +8,8 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { AppStore } from '../store/app-store';
+import { drawnRows } from './drawn-rows';
 import { itemLists, type ItemListType, type NamedItem } from './item-lists';
-
-/** Drawn when the list opens, and again each time that its reader comes near the end of what is drawn. */
-const ROWS_AT_ONCE = 100;
 
 /** Picks one item of a long list, which it closes with; the back arrow closes it without. */
 @Component({
@@ -50,13 +48,7 @@ export class ItemSelectListComponent {
     return term ? this.entries().filter(({ searchText }) => searchText.includes(term)) : this.entries();
   });
   protected readonly isEmpty = computed(() => !this.entries().length);
-  private readonly rowCount = linkedSignal({ source: this.filteredItemList, computation: () => ROWS_AT_ONCE });
-  /** Each row is as high as its text, which a virtual list cannot do. */
-  protected readonly drawnItemList = computed(() => this.filteredItemList().slice(0, this.rowCount()));
-
-  protected drawMore({ scrollTop, clientHeight, scrollHeight }: HTMLElement): void {
-    if (scrollTop + 3 * clientHeight > scrollHeight) this.rowCount.update(count => count + ROWS_AT_ONCE);
-  }
+  protected readonly drawn = drawnRows(this.filteredItemList);
 
   protected async onItemSelect(item: NamedItem): Promise<void> {
     const selection = this.list().pick(item);

@@ -5,6 +5,9 @@ import type { EditedField } from './edited-field';
 
 type LoadEditor = (field: EditedField) => Promise<Type<AnswerCommonComponent>>;
 
+const loadResourceListEditor: LoadEditor = async () =>
+  (await import('./resource-list-answer.component')).ResourceListAnswerComponent;
+const loadAcmListEditor: LoadEditor = async () => (await import('./acm-list-answer.component')).AcmListAnswerComponent;
 const loadTextEditor: LoadEditor = async () => (await import('./text-answer.component')).TextAnswerComponent;
 const loadNumericEditor: LoadEditor = async () => (await import('./numeric-answer.component')).NumericAnswerComponent;
 const loadChoiceEditor: LoadEditor = async () =>
@@ -52,6 +55,18 @@ const editors: Partial<Record<AnswerType, LoadEditor>> = {
     (await import('./temp-profile-answer.component')).TempProfileAnswerComponent,
   [Configuration.SIGNATURE_ANSWER_TYPE]: async () =>
     (await import('./signature-entry.component')).SignatureEntryComponent,
+  [Configuration.STAFF_MULTI_SELECT_ANSWER_TYPE]: async () =>
+    (await import('./staff-multiple-answer.component')).StaffMultipleAnswerComponent,
+  [Configuration.STAFF_LIST_SELECT_ANSWER_TYPE]: async () =>
+    (await import('./staff-list-answer.component')).StaffListAnswerComponent,
+  [Configuration.SUPPLIER_LIST_SELECT_ANSWER_TYPE]: async () =>
+    (await import('./supplier-list-answer.component')).SupplierListAnswerComponent,
+  [Configuration.EQUIPMENT_LIST_ANSWER_TYPE]: async () =>
+    (await import('./plant-list-answer.component')).PlantListAnswerComponent,
+  [Configuration.FOOD_ITEMS_ANSWER_TYPE]: loadResourceListEditor,
+  [Configuration.HAZARD_RISKS_ANSWER_TYPE]: field =>
+    field.question.canHaveMultipleAnswers ? loadAcmListEditor(field) : loadResourceListEditor(field),
+  [Configuration.ACTION_CONTROL_MEASURES_ANSWER_TYPE]: loadAcmListEditor,
 };
 
 /** Null for an answer type that this version cannot edit. */

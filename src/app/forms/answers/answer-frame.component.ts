@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
 import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -21,6 +22,7 @@ import { EDITED_FIELD } from './edited-field';
     CommonAnswerPhotoGridComponent,
     IonContent,
     IonIcon,
+    NgTemplateOutlet,
   ],
   template: `
     <app-common-answer-header
@@ -28,34 +30,40 @@ import { EDITED_FIELD } from './edited-field';
       [isMandatory]="!!field.question.isMandatory"
       (closeQuestion)="closeQuestion.emit()"
     />
-    <ion-content [scrollY]="scrolls()">
-      <div class="middle">
-        <ng-content />
-        @if (showNotes() && additions.notes()) {
-          <button type="button" class="notes" [disabled]="field.readOnly" (click)="additions.openNoteEdit()">
-            <ion-icon src="assets/icon/mdi/sticky_note_2.svg" aria-hidden="true" />
-            <span>
-              <small>Staff Notes</small>
-              {{ additions.notes() }}
-            </span>
-          </button>
-        }
-        @if (oldValue(); as oldValue) {
-          <app-common-answer-history [history]="field.history" [oldValue]="oldValue" [isOpen]="unfoldsHistory()" />
-        }
-        <app-common-answer-photo-grid
-          [photoArray]="additions.photoArray()"
-          [hideBrushIcon]="field.readOnly"
-          (openInBrowser)="browserService.openUrl($event)"
-          (viewPhoto)="additions.viewImage($event)"
-          (editPhoto)="additions.editPhoto($event)"
-        />
-      </div>
-    </ion-content>
+    @if (scrolls()) {
+      <ion-content>
+        <div class="middle"><ng-container [ngTemplateOutlet]="middle" /></div>
+      </ion-content>
+    } @else {
+      <div class="list"><ng-container [ngTemplateOutlet]="middle" /></div>
+    }
+    <ng-template #middle>
+      <ng-content />
+      @if (showNotes() && additions.notes()) {
+        <button type="button" class="notes" [disabled]="field.readOnly" (click)="additions.openNoteEdit()">
+          <ion-icon src="assets/icon/mdi/sticky_note_2.svg" aria-hidden="true" />
+          <span>
+            <small>Staff Notes</small>
+            {{ additions.notes() }}
+          </span>
+        </button>
+      }
+      @if (oldValue(); as oldValue) {
+        <app-common-answer-history [history]="field.history" [oldValue]="oldValue" [isOpen]="unfoldsHistory()" />
+      }
+      <app-common-answer-photo-grid
+        [photoArray]="additions.photoArray()"
+        [hideBrushIcon]="field.readOnly"
+        (openInBrowser)="browserService.openUrl($event)"
+        (viewPhoto)="additions.viewImage($event)"
+        (editPhoto)="additions.editPhoto($event)"
+      />
+    </ng-template>
     @if (!field.readOnly) {
       <app-common-answer-footer
         [disablePicture]="field.disablePicture || disablePicture()"
         [disableSave]="disableSave()"
+        [hasOptions]="hasOptions()"
         [hasExistingAnswer]="hasExistingAnswer()"
         [hasNotes]="!!additions.notes()"
         [hasBulletins]="hasBulletins()"
@@ -104,6 +112,16 @@ import { EDITED_FIELD } from './edited-field';
       font-size: 0.8125rem;
       font-weight: 400;
     }
+    .list {
+      display: flex;
+      flex: 1;
+      flex-direction: column;
+      min-height: 0;
+
+      > app-common-answer-photo-grid {
+        padding: 12px 16px;
+      }
+    }
   `,
 })
 export class AnswerFrameComponent {
@@ -124,6 +142,8 @@ export class AnswerFrameComponent {
   readonly unfoldsHistory = input(false, { transform: booleanAttribute });
   /** For an editor that scrolls a list of its own. */
   readonly scrolls = input(true);
+  /** A note and more to add. */
+  readonly hasOptions = input(true);
   /** Offered among the options where it is given. */
   readonly barcodeScan = input<() => void>();
   readonly closeQuestion = output();

@@ -16,16 +16,18 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
             <ion-button fill="outline" aria-label="Add photos" (click)="getPhoto.emit()">
               <ion-icon slot="icon-only" src="assets/icon/mdi/add_a_photo.svg" aria-hidden="true" />
             </ion-button>
-            <div class="more">
-              <ion-button fill="outline" aria-label="More" (click)="showOptions.emit()">
-                <ion-icon slot="icon-only" src="assets/icon/mdi/more_horiz.svg" aria-hidden="true" />
-              </ion-button>
-              @if (hasBulletins()) {
-                <ion-icon class="badge action" src="assets/icon/mdi/task.svg" role="img" aria-label="Has an action" />
-              } @else if (hasNotes()) {
-                <ion-icon class="badge" src="assets/icon/mdi/sticky_note_2.svg" role="img" aria-label="Has a note" />
-              }
-            </div>
+            @if (hasOptions()) {
+              <div class="more">
+                <ion-button fill="outline" aria-label="More" (click)="showOptions.emit()">
+                  <ion-icon slot="icon-only" src="assets/icon/mdi/more_horiz.svg" aria-hidden="true" />
+                </ion-button>
+                @if (hasBulletins()) {
+                  <ion-icon class="badge action" src="assets/icon/mdi/task.svg" role="img" aria-label="Has an action" />
+                } @else if (hasNotes()) {
+                  <ion-icon class="badge" src="assets/icon/mdi/sticky_note_2.svg" role="img" aria-label="Has a note" />
+                }
+              </div>
+            }
           }
           <ion-button class="save" aria-label="Save" [disabled]="disableSave()" (click)="saveChanges.emit()">
             <ion-icon slot="icon-only" src="assets/icon/mdi/check.svg" aria-hidden="true" />
@@ -80,6 +82,7 @@ export class CommonAnswerFooterComponent {
   readonly disablePicture = input(false, { transform: booleanAttribute });
   readonly disableSave = input(true);
   readonly hasExistingAnswer = input(false);
+  readonly hasOptions = input(true);
   readonly hasNotes = input(false);
   readonly hasBulletins = input(false);
   readonly getPhoto = output();

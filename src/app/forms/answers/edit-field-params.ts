@@ -40,6 +40,8 @@ export type EditFieldParams = Maybe<{
   answerDate: string;
   /** From which the designer of the form lets people choose. */
   resourceFolder: Resource;
+  /** The kind of work that the section is about. */
+  previousActivityTypeId: number;
   parentTypeId: number;
   parentId: number;
 }>;

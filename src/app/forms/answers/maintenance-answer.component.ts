@@ -1,17 +1,16 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { IonDatetime } from '@ionic/angular/ion-datetime';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import dayjs from 'dayjs';
 import { CustomFieldActions } from '../../equipment/custom-field-actions';
 import type { Equipment } from '../../equipment/equipment';
 import { EquipmentActions } from '../../equipment/equipment-actions';
-import { EquipmentPicker } from '../../equipment/equipment-picker';
 import { PinPadComponent } from '../../people/pin-pad.component';
 import { PinModeEnum } from '../../people/staff-model';
 import { AppStore } from '../../store/app-store';
 import { Configuration } from '../../store/configuration';
 import { AnswerCommonComponent } from './answer-common.component';
 import { AnswerFrameComponent } from './answer-frame.component';
+import { EquipmentChoiceComponent } from './equipment-choice.component';
 import { addDigit, deleteDigit } from './typed-number';
 
 const SETUP_ERROR =
@@ -20,7 +19,7 @@ const SETUP_ERROR =
 /** Takes the new reading, or the new date, of one field that an item of equipment has. */
 @Component({
   selector: 'app-maintenance-answer',
-  imports: [AnswerFrameComponent, IonDatetime, IonIcon, PinPadComponent],
+  imports: [AnswerFrameComponent, EquipmentChoiceComponent, IonDatetime, PinPadComponent],
   template: `
     <app-answer-frame
       [hasExistingAnswer]="true"
@@ -30,11 +29,11 @@ const SETUP_ERROR =
       (saveChanges)="update()"
     >
       @if (isSetUp) {
-        <button type="button" class="equipment" [disabled]="field.readOnly" (click)="openEquipmentSelectionModal()">
-          <small>Equipment</small>
-          <span>{{ selectedEquipment()?.name ?? 'Select Equipment' }}</span>
-          <ion-icon src="assets/icon/mdi/arrow_drop_down.svg" aria-hidden="true" />
-        </button>
+        <app-equipment-choice
+          [equipment]="selectedEquipment()"
+          [readOnly]="field.readOnly"
+          (picked)="selectEquipment($event)"
+        />
       }
       @if (message(); as message) {
         <p>{{ message }}</p>
@@ -67,7 +66,6 @@ const SETUP_ERROR =
 export class MaintenanceAnswerComponent extends AnswerCommonComponent {
   private readonly customFieldActions = inject(CustomFieldActions);
   private readonly equipmentActions = inject(EquipmentActions);
-  private readonly equipmentPicker = inject(EquipmentPicker);
   private readonly store = inject(AppStore);
 
   protected readonly maxYear = Configuration.DATE_PICKER_MAX_YEAR;
@@ -105,9 +103,7 @@ export class MaintenanceAnswerComponent extends AnswerCommonComponent {
     if (!this.equipment()) this.equipmentActions.loadEquipmentList(organisationState!.organisationId);
   }
 
-  protected async openEquipmentSelectionModal(): Promise<void> {
-    const equipment = await this.equipmentPicker.pickEquipment();
-    if (!equipment) return;
+  protected selectEquipment(equipment: Equipment): void {
     this.picked.set(equipment);
     this.typed.set('');
   }

@@ -13,6 +13,7 @@ import {
   isMaintenanceValueQuestion,
   isNumericQuestion,
 } from './form-logic';
+import { isIdList, readIdList } from './id-list';
 
 /** The lists in which answers are looked up that hold only ids. */
 export interface AnswerSources {
@@ -22,8 +23,6 @@ export interface AnswerSources {
 
 type DisplayValue = Answer['displayValue'];
 
-/** Stands in lists of items that have an id and a name. */
-export const ID_LIST_MARK = '#v2';
 /** Numbers beyond it are dates: about 1970-04-26 in milliseconds, and no reading. */
 const SMALLEST_DATE = 10_000_000_000;
 
@@ -63,7 +62,7 @@ export function displayValueOf(answer: Answer, question: Question | undefined, s
   if (type === Configuration.LINK_TO_COMPLETED_FORM_ANSWER_TYPE) return text.split('|');
   if (type === Configuration.BLUETOOTH_TEMP_ANSWER_TYPE) return parsed(text, probeText);
   if (type === Configuration.TEMP_PROFILE_ANSWER_TYPE) return parsed(text, profileText);
-  return text.includes(ID_LIST_MARK) ? namesOfIdList(text).join(', ') : text;
+  return isIdList(text) ? namesOfIdList(text).join(', ') : text;
 }
 
 /** Of the staff whose ids the text lists; those who have left the list are left out. */
@@ -74,13 +73,7 @@ export function staffNames(text: string, staff: readonly Staff[] | null): string
   });
 }
 
-/** "#v2|12:Gloves|0:Mask" lists Gloves and Mask. */
-export function namesOfIdList(text: string): string[] {
-  return text
-    .split('|')
-    .filter(item => !item.includes(ID_LIST_MARK))
-    .map(item => item.slice(item.indexOf(':') + 1));
-}
+export const namesOfIdList = (text: string) => readIdList(text).map(({ name }) => name);
 
 function numberText(type: string, number: Answer['answerNumeric'], precision: number | null | undefined): DisplayValue {
   if (number === null || number === undefined) return number;

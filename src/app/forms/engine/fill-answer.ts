@@ -25,6 +25,7 @@ import {
   isSelectHazardQuestion,
   setupBulletinCreation,
 } from './form-logic';
+import { isIdList } from './id-list';
 
 type PickedRecord = Staff | Supplier | Equipment | Resource | FormInstance;
 type TemperatureRecord = ProbeReadingValue | TemperatureProfileValue;
@@ -158,7 +159,7 @@ export function fieldDataOf(answer: Answer | null | undefined, row: QuestionAndA
     return { selectedEquipment: answerText, value: answerNumeric };
   if (isACMQuestion(answerType) || isSelectHazardQuestion(answerType)) {
     // one that was picked when only a single item could be
-    return answerText && !answerText.includes('#v2') ? answerNumeric : answerText;
+    return answerText && !isIdList(answerText) ? answerNumeric : answerText;
   }
   if (answerType === Configuration.STAFF_LIST_SELECT_ANSWER_TYPE) return answerNumeric ?? answerText;
   const isNumber =

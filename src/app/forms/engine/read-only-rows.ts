@@ -1,7 +1,8 @@
 import dayjs from 'dayjs';
 import type { Staff } from '../../people/staff';
 import { Configuration } from '../../store/configuration';
-import { ID_LIST_MARK, namesOfIdList, staffNames } from './display-values';
+import { namesOfIdList, staffNames } from './display-values';
+import { isIdList } from './id-list';
 import type { Answer, QuestionAndAnswer } from './form';
 import { isConditionMet } from './question-rows';
 
@@ -33,7 +34,7 @@ function valueOf({ answerText, answerTypeIdentifier, displayValue }: Answer, sta
   }
   const parts = answerText.split('|');
   if (answerTypeIdentifier === Configuration.MULTI_CHOICE_MULTI_SELECT_ANSWER_TYPE) return parts.join(',\n');
-  if (answerText.includes(ID_LIST_MARK)) return namesOfIdList(answerText).join(',\n');
+  if (isIdList(answerText)) return namesOfIdList(answerText).join(',\n');
   if (answerTypeIdentifier === Configuration.LINK_TO_COMPLETED_FORM_ANSWER_TYPE) return linkedForm(parts);
   if (answerTypeIdentifier === Configuration.RISK_MATRIX_ANSWER_TYPE) {
     const [severity, likelihood] = parts;

@@ -1,0 +1,145 @@
+import { CdkVirtualForOf, CdkVirtualScrollableElement, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
+import { Component, computed, DestroyRef, inject, linkedSignal, signal, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Capacitor } from '@capacitor/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSearchbar } from '@ionic/angular/ion-searchbar';
+import { type Resource, resourcesOfType } from '../../library/resource';
+import { ResourceActions } from '../../library/resource-actions';
+import { BarcodeScannerService } from '../../services/barcode-scanner-service';
+import { AppStore } from '../../store/app-store';
+import { Configuration, KVO_PRODUCT_CODE } from '../../store/configuration';
+import { BeginAtDirective } from '../../ui/begin-at.directive';
+import { RowHeightsDirective } from '../../ui/row-heights.directive';
+import { readZoomScale } from '../../ui/zoom-scale';
+import { AnswerCommonComponent } from './answer-common.component';
+import { AnswerFrameComponent } from './answer-frame.component';
+import { hybridSearch } from './hybrid-search';
+import { ProductSearch } from './product-search';
+import { RecentResources } from './recent-resources';
+import { groupResource } from './resource-groups';
+
+const search = hybridSearch();
+const isHeading = (row: string | Resource): row is string => typeof row === 'string';
+
+/** Takes one item of the library, such as a food item or a hazard, or the text that was searched for. */
+@Component({
+  selector: 'app-resource-list-answer',
+  imports: [
+    AnswerFrameComponent,
+    BeginAtDirective,
+    CdkVirtualForOf,
+    CdkVirtualScrollableElement,
+    CdkVirtualScrollViewport,
+    IonButton,
+    IonIcon,
+    IonSearchbar,
+    RowHeightsDirective,
+  ],
+  templateUrl: './resource-list-answer.component.html',
+  styleUrls: ['../../ui/choice-list.scss', './resource-list-answer.component.scss'],
+})
+export class ResourceListAnswerComponent extends AnswerCommonComponent {
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly productSearch = inject(ProductSearch);
+  private readonly recentResources = inject(RecentResources);
+  private readonly resourceActions = inject(ResourceActions);
+  private readonly scanner = inject(BarcodeScannerService);
+  private readonly store = inject(AppStore);
+
+  private readonly state = this.store.getState();
+  protected readonly isKelvo = this.state.globalConstant?.product === KVO_PRODUCT_CODE;
+  protected readonly allowDrovanProductSearch =
+    this.field.answerType === Configuration.FOOD_ITEMS_ANSWER_TYPE && this.productSearch.isOffered();
+
+  private readonly resourceList = this.store.selectSignal(({ resourceState }) => resourceState.resourceList);
+  private readonly itemList = computed(() => {
+    const { resourceTypeId, categoryId } = this.field.question;
+    return resourcesOfType(this.resourceList(), resourceTypeId ?? 0, categoryId);
+  });
+  protected readonly searchTerm = signal(this.storedText());
+  private readonly filteredItemList = computed(() => search(this.itemList(), this.searchTerm()));
+
+  private readonly recentIds = this.recentResources.idsOf(this.field.initialFormId);
+  /** Found in the customer's catalogue; they go with the search that found them. */
+  private readonly products = linkedSignal<string, Resource[]>({ source: this.searchTerm, computation: () => [] });
+  /** Headings and items, one below the other. */
+  protected readonly rows = computed((): (string | Resource)[] => {
+    const items = this.filteredItemList();
+    const groups = groupResource(items, this.state.activityTypes);
+    const recent = (this.recentIds() ?? []).flatMap(id => items.find(({ resourceId }) => resourceId === id) ?? []);
+    return [
+      { name: 'Recent', resources: recent },
+      ...groups,
+      { name: 'Drovex Article', resources: this.products() },
+    ].flatMap(({ name, resources }) => (resources.length ? [name, ...resources] : []));
+  });
+
+  /** Undefined until the user chooses, null when that was taken back. */
+  private readonly picked = signal<Resource | null | undefined>(undefined);
+  protected readonly selectedItem = computed(() => {
+    const picked = this.picked();
+    return picked === undefined
+      ? this.itemList().find(({ resourceId }) => resourceId === this.field.fieldData)
+      : picked;
+  });
+
+  protected readonly firstSelected = computed(() =>
+    this.rows().findIndex(row => !isHeading(row) && this.isSelected(row)),
+  );
+
+  private readonly zoomScale = readZoomScale();
+  protected readonly heights = computed(() => this.rows().map(row => (isHeading(row) ? 40 : 56) * this.zoomScale));
+  private readonly viewport = viewChild(CdkVirtualScrollViewport);
+
+  protected readonly isHeading = isHeading;
+
+  protected isSelected(item: Resource): boolean {
+    const selected = this.selectedItem();
+    return item === selected || (!!item.resourceId && item.resourceId === selected?.resourceId);
+  }
+
+  protected selectItem(item: Resource): void {
+    this.picked.set(this.isSelected(item) ? null : item);
+  }
+
+  protected search(term: string): void {
+    this.searchTerm.set(term);
+    this.viewport()?.scrollToIndex(0);
+  }
+
+  protected searchDrovanServer(): void {
+    this.productSearch
+      .search(this.searchTerm())
+      .pipe(takeUntilDestroyed(this.destroyRef))
+      .subscribe(products => this.products.set(products));
+  }
+
+  protected readonly barcodeScan = Capacitor.isNativePlatform() ? () => void this.scanBarcode() : undefined;
+
+  /** A text that finds nothing is an answer of its own, whatever was chosen before. */
+  protected update(): void {
+    const selected = this.selectedItem();
+    const text = this.searchTerm();
+    const isNewText = !!text.trim() && !this.filteredItemList().length && !selected?.drovanSearchItem;
+    if (!selected || isNewText) return this.save({ name: text, resourceId: 0 } as Resource);
+    this.save(selected);
+    if (selected.resourceId) void this.recentResources.add(selected.resourceId, this.field.initialFormId);
+    else this.resourceActions.saveResource(selected);
+  }
+
+  private async scanBarcode(): Promise<void> {
+    const text = await this.scanner.scan();
+    const item = text && this.itemList().find(({ barcode }) => barcode?.includes(text));
+    if (!item) return;
+    this.search(item.name);
+    this.picked.set(item);
+  }
+
+  /** Other pages hand in a record that has only a name. */
+  private storedText(): string {
+    const { fieldData } = this.field;
+    return fieldData && typeof fieldData === 'object' ? ((fieldData as Partial<Resource>).name ?? '') : '';
+  }
+}

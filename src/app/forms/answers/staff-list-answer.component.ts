@@ -1,0 +1,61 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { listStaff } from '../../people/listed-person';
+import { PeopleListComponent } from '../../people/people-list.component';
+import type { Staff } from '../../people/staff';
+import { StaffModel } from '../../people/staff-model';
+import { AppStore } from '../../store/app-store';
+import { findStaff } from '../engine/display-values';
+import { parseAdvancedSettings } from '../engine/form-logic';
+import { AnswerCommonComponent } from './answer-common.component';
+import { AnswerFrameComponent } from './answer-frame.component';
+
+/** Takes one staff member with a tap; where the question allows it, the name of somebody who is not on the list. */
+@Component({
+  selector: 'app-staff-list-answer',
+  imports: [AnswerFrameComponent, PeopleListComponent],
+  template: `
+    <app-answer-frame
+      [scrolls]="false"
+      [disableSave]="!newName() && !selectedItem()"
+      [hasExistingAnswer]="!!field.fieldData"
+      (closeQuestion)="dismiss()"
+      (saveChanges)="update()"
+    >
+      <app-people-list
+        [people]="people()"
+        [selectedIds]="selectedIds()"
+        [readOnly]="field.readOnly"
+        [placeholder]="allowNewStaff ? 'Search or add new name' : 'Search'"
+        [nobodyFound]="allowNewStaff ? 'Nobody by this name yet: save it to add it' : 'Nobody by this name'"
+        [(searchTerm)]="searchTerm"
+        (picked)="save($event)"
+      />
+    </app-answer-frame>
+  `,
+})
+export class StaffListAnswerComponent extends AnswerCommonComponent {
+  protected readonly allowNewStaff =
+    parseAdvancedSettings(this.field.question.advancedSettings)['allowNewStaff'] === 'true';
+  private readonly staffList = inject(AppStore).selectSignal(state => state.staffState.staffList);
+  protected readonly people = computed(() => this.staffList() && listStaff(this.staffList()!));
+
+  /** An id, or the name of somebody who was not on the list. */
+  private readonly stored = this.field.fieldData;
+  protected readonly searchTerm = signal(typeof this.stored === 'string' ? this.stored : '');
+  protected readonly selectedItem = computed(() =>
+    typeof this.stored === 'string' && this.stored
+      ? newStaff(this.stored)
+      : findStaff(this.staffList(), this.stored as number),
+  );
+  protected readonly selectedIds = computed(() => (this.selectedItem() ? [this.selectedItem()!.staffId] : []));
+  protected readonly newName = computed(() =>
+    this.allowNewStaff && this.searchTerm().trim() ? this.searchTerm() : '',
+  );
+
+  protected update(): void {
+    const staff = this.newName() ? newStaff(this.newName()) : this.selectedItem();
+    if (staff) this.save(staff);
+  }
+}
+
+const newStaff = (firstName: string): Staff => ({ ...StaffModel.newStaff(-1), firstName });

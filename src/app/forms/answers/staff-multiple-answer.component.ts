@@ -1,0 +1,71 @@
+import { Component, computed, inject, linkedSignal } from '@angular/core';
+import { listStaff } from '../../people/listed-person';
+import { PeopleListComponent } from '../../people/people-list.component';
+import type { Staff } from '../../people/staff';
+import { AppActions } from '../../store/app-actions';
+import { AppStore } from '../../store/app-store';
+import { findStaff } from '../engine/display-values';
+import { answerWillBecomeTooLong } from '../engine/form-logic';
+import { AnswerCommonComponent } from './answer-common.component';
+import { AnswerFrameComponent } from './answer-frame.component';
+import { TOO_MANY_SELECTIONS } from './too-many-selections';
+
+/** Takes any number of staff members. */
+@Component({
+  selector: 'app-staff-multiple-answer',
+  imports: [AnswerFrameComponent, PeopleListComponent],
+  template: `
+    <app-answer-frame
+      [scrolls]="false"
+      [disableSave]="!selectedValues().length || !hasChanged()"
+      [hasExistingAnswer]="!!field.fieldData"
+      (closeQuestion)="dismiss()"
+      (saveChanges)="update()"
+    >
+      <app-people-list
+        isMultiple
+        [people]="people()"
+        [selectedIds]="selectedValues()"
+        [readOnly]="field.readOnly"
+        (picked)="onAnswerSelect($event)"
+      />
+    </app-answer-frame>
+  `,
+})
+export class StaffMultipleAnswerComponent extends AnswerCommonComponent {
+  private readonly appActions = inject(AppActions);
+
+  private readonly staffList = inject(AppStore).selectSignal(state => state.staffState.staffList);
+  protected readonly people = computed(() => this.staffList() && listStaff(this.staffList()!));
+  /** In the order in which they were chosen, without those who have left. */
+  protected readonly selectedValues = linkedSignal<Staff[] | null, number[]>({
+    source: this.staffList,
+    computation: (staffList, previous) =>
+      (previous?.source ? previous.value : this.storedIds()).filter(id => findStaff(staffList, id)),
+  });
+
+  protected onAnswerSelect({ staffId }: Staff): void {
+    const chosen = this.selectedValues();
+    const others = chosen.filter(id => id !== staffId);
+    if (others.length === chosen.length && answerWillBecomeTooLong(chosen, String, staffId)) {
+      this.appActions.showAlertMessage(...TOO_MANY_SELECTIONS);
+      return;
+    }
+    this.selectedValues.set(others.length < chosen.length ? others : [...chosen, staffId]);
+    this.hasChanged.set(true);
+  }
+
+  protected update(): void {
+    this.save(this.selectedValues().join(','));
+  }
+
+  private storedIds(): number[] {
+    return [
+      ...new Set(
+        String(this.field.fieldData ?? '')
+          .split(',')
+          .map(Number),
+      ),
+    ];
+  }
+}

@@ -1,0 +1,40 @@
+import { Component, computed, inject } from '@angular/core';
+import { listSuppliers } from '../../people/listed-person';
+import { PeopleListComponent } from '../../people/people-list.component';
+import { AppStore } from '../../store/app-store';
+import { AnswerCommonComponent } from './answer-common.component';
+import { AnswerFrameComponent } from './answer-frame.component';
+
+/** Takes one supplier with a tap. */
+@Component({
+  selector: 'app-supplier-list-answer',
+  imports: [AnswerFrameComponent, PeopleListComponent],
+  template: `
+    <app-answer-frame
+      [scrolls]="false"
+      [disableSave]="!selectedItem() || !hasChanged()"
+      [hasExistingAnswer]="!!field.fieldData"
+      (closeQuestion)="dismiss()"
+      (saveChanges)="update()"
+    >
+      <app-people-list
+        [people]="people()"
+        [selectedIds]="selectedIds"
+        [readOnly]="field.readOnly"
+        (picked)="save($event)"
+      />
+    </app-answer-frame>
+  `,
+})
+export class SupplierListAnswerComponent extends AnswerCommonComponent {
+  private readonly supplierList = inject(AppStore).selectSignal(state => state.supplierState.supplierList);
+  protected readonly people = computed(() => this.supplierList() && listSuppliers(this.supplierList()!));
+  protected readonly selectedIds = this.field.fieldData ? [Number(this.field.fieldData)] : [];
+  protected readonly selectedItem = computed(() =>
+    this.supplierList()?.find(({ supplierId }) => supplierId === this.selectedIds[0]),
+  );
+
+  protected update(): void {
+    this.save(this.selectedItem()!);
+  }
+}
