@@ -71,6 +71,11 @@ export const appRoutes: Routes = [
     loadComponent: async () => (await import('../library/resource-details.component')).ResourceDetailsComponent,
   },
   {
+    path: 'corrective-actions',
+    canActivate,
+    loadComponent: async () => (await import('../tasks/tasks.page')).CorrectiveActionsPage,
+  },
+  {
     path: 'settings',
     canActivate,
     loadComponent: async () => (await import('../settings/settings.page')).SettingsPage,

@@ -31,8 +31,7 @@ export class OpenTask {
     const { staffList } = state.staffState;
     if (shouldFilterByUserAssignments(state)) {
       const own = user?.staffId ? staffList?.find(({ staffId }) => staffId === user.staffId) : undefined;
-      const isAllowed =
-        userFeatures.fullAccessToTasks || (!!user && isAssigned(task, withoutNulls(user), own?.position));
+      const isAllowed = userFeatures.fullAccessToTasks || (!!user && isAssigned(task, user, own?.position));
       return [isAllowed, own?.staffId ?? null];
     }
     const staff = await StaffModel.getStaffPinAuthorise(true, this.modals, staffList, user?.staffId);
@@ -42,8 +41,3 @@ export class OpenTask {
     return [isAllowed, isAllowed ? staff.staffId : null];
   }
 }
-
-const withoutNulls = ({ staffId, userId }: { staffId: number | null; userId: number }) => ({
-  staffId: staffId ?? undefined,
-  userId,
-});

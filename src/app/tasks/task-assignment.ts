@@ -1,14 +1,16 @@
 import type { AppState } from '../store/app-state';
 import { Configuration } from '../store/configuration';
 import { editionOf } from '../store/edition';
-import type { Staff } from '../people/staff';
 import type { Task } from './task';
 
 /** The user, or whoever has entered their PIN. */
-export type TaskPerson = Pick<Staff, 'staffId' | 'userId'>;
+export interface TaskPerson {
+  staffId: number | null;
+  userId: number | null;
+}
 
 /** Whether the person is among the assignees: by name, or as one who holds an assigned position. */
-export function isAssigned(task: Task, person: Partial<TaskPerson>, position: string | null | undefined): boolean {
+export function isAssigned(task: Task, person: TaskPerson, position: string | null | undefined): boolean {
   const groups = position?.split(',').map(name => name.trim()) ?? [];
   return !!task.assignments?.some(({ parentTypeId, parentId, parentCategoryName }) => {
     if (parentTypeId === Configuration.STAFF_PARENT_TYPE_ID) return !!parentId && parentId === person.staffId;

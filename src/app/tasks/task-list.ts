@@ -75,3 +75,22 @@ export function getTaskInfoWithOverdueStatus(task: Task, now: number, equipment:
     hasCustomFieldTrigger: true,
   };
 }
+
+const statusRanks: Partial<Record<TaskStatusEnum, number>> = {
+  [TaskStatusEnum.IN_PROGRESS]: 1,
+  [TaskStatusEnum.COMPLETED]: 3,
+  [TaskStatusEnum.CANCELLED]: 3,
+};
+const statusRank = ({ status }: Task) => (status && statusRanks[status]) ?? 2;
+const lastChange = ({ whenLastModified, whenCreated }: Task) => whenLastModified || whenCreated || 0;
+
+/** What is under way comes first, then what is overdue, then what is due next; what is done comes last. */
+export const inOrderOfWork = (tasks: ListedTask[]): ListedTask[] =>
+  tasks.toSorted(
+    (one, other) =>
+      statusRank(one) - statusRank(other) ||
+      Number(other.isOverdue) - Number(one.isOverdue) ||
+      Number(!one.whenDue) - Number(!other.whenDue) ||
+      (one.whenDue ?? 0) - (other.whenDue ?? 0) ||
+      lastChange(other) - lastChange(one),
+  );

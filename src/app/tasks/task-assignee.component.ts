@@ -1,0 +1,109 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import dayjs from 'dayjs';
+import type { Staff } from '../people/staff';
+import { AppStore } from '../store/app-store';
+import { Configuration } from '../store/configuration';
+import { findBy } from '../store/find-by';
+import { AvatarComponent } from '../ui/avatar.component';
+import type { TaskAssignment } from './task';
+
+const findByStaffId = findBy<Staff, 'staffId'>('staffId');
+const findByUserId = findBy<Staff, 'userId'>('userId');
+
+/** A person, a group or a supplier that has to do with a task. */
+@Component({
+  selector: 'app-task-assignee',
+  imports: [AvatarComponent, IonIcon],
+  template: `
+    @if (person(); as person) {
+      <app-avatar [person]="person" />
+    } @else {
+      <span class="group"><ion-icon [src]="'assets/icon/mdi/' + icon() + '.svg'" aria-hidden="true" /></span>
+    }
+    <span class="text">
+      <strong>{{ name() }}</strong>
+      @if (secondLine(); as line) {
+        <small>{{ line }}</small>
+      }
+    </span>
+    @if (showRemoveButton()) {
+      <button type="button" [attr.aria-label]="'Remove ' + name()" (click)="removeClicked.emit(assignment())">
+        <ion-icon src="assets/icon/mdi/close.svg" aria-hidden="true" />
+      </button>
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      align-items: center;
+      min-height: calc(48px * var(--zoom-scale, 1));
+      gap: 12px;
+    }
+    .group {
+      display: grid;
+      flex: none;
+      width: 40px;
+      height: 40px;
+      border-radius: 50%;
+      background: rgba(var(--ion-color-primary-rgb), 0.12);
+      color: var(--ion-color-primary);
+      font-size: 1.375rem;
+      place-items: center;
+    }
+    .text {
+      display: grid;
+      flex: 1;
+      min-width: 0;
+      overflow-wrap: anywhere;
+    }
+    strong {
+      font-weight: 600;
+    }
+    small {
+      color: var(--app-muted);
+      font-size: 0.875rem;
+    }
+    button {
+      display: grid;
+      width: 44px;
+      height: 44px;
+      padding: 0;
+      border: 0;
+      background: none;
+      color: var(--app-muted);
+      font-size: 1.5rem;
+      place-items: center;
+    }
+  `,
+})
+export class TaskAssigneeComponent {
+  private readonly staffList = inject(AppStore).selectSignal(state => state.staffState.staffList);
+
+  readonly assignment = input.required<TaskAssignment>();
+  /** In place of where the person works. */
+  readonly dateToDisplay = input<number | null>();
+  readonly showRemoveButton = input(false);
+  readonly removeClicked = output<TaskAssignment>();
+
+  protected readonly person = computed(() => {
+    const { parentTypeId, parentId } = this.assignment();
+    if (parentTypeId === Configuration.STAFF_PARENT_TYPE_ID) return findByStaffId(this.staffList(), parentId!);
+    return parentTypeId === Configuration.USER_PARENT_TYPE_ID ? findByUserId(this.staffList(), parentId!) : undefined;
+  });
+  protected readonly icon = computed(() =>
+    this.assignment().parentTypeId === Configuration.SUPPLIER_PARENT_TYPE_ID ? 'local_shipping' : 'group',
+  );
+  protected readonly name = computed(() => {
+    const person = this.person();
+    return person
+      ? [person.firstName, person.lastName].filter(Boolean).join(' ')
+      : (this.assignment().parentCategoryName ?? '');
+  });
+  protected readonly secondLine = computed(() => {
+    const date = this.dateToDisplay();
+    if (date) return dayjs(date).format('ddd, D MMM YYYY • hh:mm A');
+    const isGroup = this.assignment().parentTypeId === Configuration.USER_GROUP_PARENT_TYPE_ID;
+    return isGroup ? 'User Group' : this.person()?.employer;
+  });
+}

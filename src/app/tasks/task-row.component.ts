@@ -1,0 +1,56 @@
+import { DecimalPipe } from '@angular/common';
+import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
+import { AppStore } from '../store/app-store';
+import { editionOf } from '../store/edition';
+import { RowIconComponent } from '../ui/row-icon.component';
+import { TaskTypeToIconPipe } from '../ui/task-type-to-icon.pipe';
+import { DueDatePipe } from './due-date.pipe';
+import { priorityIcon, taskParentTypeToIcon } from './task-icons';
+import type { ListedTask } from './task-list';
+
+/** A task of a list: what, how urgent, about what, until when. */
+@Component({
+  selector: 'app-task-row',
+  imports: [DecimalPipe, DueDatePipe, RowIconComponent, TaskTypeToIconPipe],
+  template: `
+    <button type="button" (click)="taskSelected.emit(task())">
+      <row-icon class="type" [name]="(task().taskType | taskTypeToIcon).replace('.svg', '')" />
+      <span class="name" [class.short]="showsParent()">{{ task().message }}</span>
+      <row-icon class="priority {{ task().priority }}" [name]="priorityIcon()" />
+      @if (showsParent()) {
+        <span class="parent"><row-icon [name]="parentIcon()" />{{ task().parentName }}</span>
+      }
+      <span class="due" [class.overdue]="task().isOverdue">
+        @if (task().whenDue) {
+          <row-icon name="calendar_clock" />{{ task().whenDue | dueDatePipe }}
+        } @else if (task().hasCustomFieldTrigger) {
+          <row-icon name="arrow_forward" />
+          @if (task().triggerValue) {
+            {{ task().triggerValue | number }} {{ task().customFieldUnit }}
+          }
+        }
+      </span>
+      <span class="status">{{ task().status }}</span>
+    </button>
+  `,
+  styleUrl: './task-row.component.scss',
+  host: {
+    '[class]': 'statusClass()',
+    '[style.--marker]': 'task().colour ? "var(--ca-" + task().colour + ")" : null',
+    '[class.marked]': '!!task().colour',
+  },
+})
+export class TaskRowComponent {
+  private readonly isKelvo = editionOf(inject(AppStore).getState()) === 'kelvo';
+
+  readonly task = input.required<ListedTask>();
+  readonly showLinkingDetails = input(false, { transform: booleanAttribute });
+  readonly taskSelected = output<ListedTask>();
+
+  protected readonly showsParent = computed(() => this.showLinkingDetails() && !!this.task().parentTypeId);
+  protected readonly parentIcon = computed(() => taskParentTypeToIcon(this.task().parentTypeId, this.isKelvo));
+  protected readonly priorityIcon = computed(() => priorityIcon(this.task().priority));
+  protected readonly statusClass = computed(
+    () => `status-${(this.task().status ?? '').toLowerCase().replace(/\s+/g, '-')}`,
+  );
+}

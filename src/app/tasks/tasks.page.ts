@@ -1,0 +1,140 @@
+import {
+  CdkFixedSizeVirtualScroll,
+  CdkVirtualForOf,
+  CdkVirtualScrollableElement,
+  CdkVirtualScrollViewport,
+} from '@angular/cdk/scrolling';
+import { Component, computed, inject, signal, viewChild } from '@angular/core';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonMenuButton } from '@ionic/angular/ion-menu-button';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { IonSearchbar } from '@ionic/angular/ion-searchbar';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { AppActions } from '../store/app-actions';
+import { AppStore } from '../store/app-store';
+import { Configuration } from '../store/configuration';
+import { editionOf } from '../store/edition';
+import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { readZoomScale } from '../ui/zoom-scale';
+import { OpenTask } from './open-task';
+import { isAssigned } from './task-assignment';
+import { TaskFilterMenu } from './task-filter-menu';
+import { applyTaskFilters, inOrderOfWork, processTasksResponse, TaskFilterEnum } from './task-list';
+import { TaskRowComponent } from './task-row.component';
+import { TasksActions } from './tasks-actions';
+
+const TaskSegmentEnum = { MY_TASKS: 0, UNASSIGNED_TASKS: 1, ALL_TASKS: 2 } as const;
+type TaskSegmentEnum = (typeof TaskSegmentEnum)[keyof typeof TaskSegmentEnum];
+
+/** The organisation's tasks; people without the right to more see their own. */
+@Component({
+  selector: 'app-corrective-actions',
+  imports: [
+    CdkFixedSizeVirtualScroll,
+    CdkVirtualForOf,
+    CdkVirtualScrollableElement,
+    CdkVirtualScrollViewport,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonIcon,
+    IonMenuButton,
+    IonRefresher,
+    IonRefresherContent,
+    IonSearchbar,
+    IonSegment,
+    IonSegmentButton,
+    IonTitle,
+    IonToolbar,
+    LoadingSkeletonComponent,
+    TaskRowComponent,
+  ],
+  templateUrl: './tasks.page.html',
+  styleUrls: ['../ui/browser-list.scss', './tasks.page.scss'],
+})
+export class CorrectiveActionsPage {
+  private readonly appActions = inject(AppActions);
+  private readonly openTask = inject(OpenTask);
+  private readonly store = inject(AppStore);
+  private readonly taskFilterMenu = inject(TaskFilterMenu);
+  private readonly tasksActions = inject(TasksActions);
+
+  protected readonly segments = [
+    { value: TaskSegmentEnum.MY_TASKS, label: 'My Tasks' },
+    { value: TaskSegmentEnum.UNASSIGNED_TASKS, label: 'Unassigned Tasks' },
+    { value: TaskSegmentEnum.ALL_TASKS, label: 'All Tasks' },
+  ];
+  protected readonly showTaskSegment = this.store.selectSignal(
+    state => editionOf(state) !== 'kelvo' || state.userState.userFeatures.viewOtherUsersActions,
+  );
+  protected readonly selectedTaskSegment = signal<TaskSegmentEnum>(TaskSegmentEnum.MY_TASKS);
+  protected readonly currentTaskFilter = signal<TaskFilterEnum>(TaskFilterEnum.ALL_PRIORITIES);
+  protected readonly searchTerm = signal('');
+
+  private readonly storedTasks = this.store.selectSignal(state => state.tasksState.tasksList);
+  private readonly equipment = this.store.selectSignal(state => state.equipmentState.equipment);
+  private readonly staffList = this.store.selectSignal(state => state.staffState.staffList);
+  private readonly user = this.store.selectSignal(state => state.userState.user);
+  private readonly isLoadingData = this.store.selectSignal(state => state.tasksState.isLoadingData);
+
+  private readonly rawTasksList = computed(() =>
+    inOrderOfWork(processTasksResponse(this.storedTasks(), this.equipment())),
+  );
+  private readonly tasksList = computed(() => {
+    const segment = this.selectedTaskSegment();
+    if (segment === TaskSegmentEnum.ALL_TASKS) return this.rawTasksList();
+    if (segment === TaskSegmentEnum.UNASSIGNED_TASKS) {
+      return this.rawTasksList().filter(({ assignments }) => !assignments?.length);
+    }
+    const user = this.user();
+    const staff = user?.staffId ? this.staffList()?.find(({ staffId }) => staffId === user.staffId) : undefined;
+    return this.rawTasksList().filter(task => !!user && isAssigned(task, user, staff?.position));
+  });
+  protected readonly filteredTasksList = computed(() =>
+    applyTaskFilters(this.tasksList(), this.currentTaskFilter(), this.searchTerm()),
+  );
+  /** Nothing is known yet. */
+  protected readonly isLoading = computed(() => this.isLoadingData() && !this.storedTasks().length);
+
+  /** Grows with the system's text. */
+  protected readonly taskItemSize = 106 * readZoomScale();
+  private readonly viewport = viewChild(CdkVirtualScrollViewport);
+
+  constructor() {
+    this.tasksActions.loadTasks();
+  }
+
+  ionViewWillEnter(): void {
+    this.appActions.setCurrentPage('corrective-actions');
+  }
+
+  protected readonly trackByTaskId = (_: number, { bulletinId }: { bulletinId?: number }) => bulletinId;
+  protected readonly onTaskSelected = this.openTask.viewTaskDetails.bind(this.openTask);
+
+  protected segmentChanged(segment: TaskSegmentEnum): void {
+    this.selectedTaskSegment.set(segment);
+    this.viewport()?.scrollToIndex(0);
+  }
+
+  protected search(term: string): void {
+    this.searchTerm.set(term);
+    this.viewport()?.scrollToIndex(0);
+  }
+
+  protected async presentFilterMenu(): Promise<void> {
+    this.currentTaskFilter.set(await this.taskFilterMenu.choose(this.currentTaskFilter()));
+    this.viewport()?.scrollToIndex(0);
+  }
+
+  protected reloadTasks(refresher: HTMLIonRefresherElement): void {
+    this.tasksActions.loadTasks();
+    setTimeout(() => void refresher.complete(), Configuration.PULL_DOWN_REFRESHER_DELAY_MSECS);
+  }
+}
