@@ -1,9 +1,9 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, Injector } from '@angular/core';
 import { AlertController } from '@ionic/angular/alert-controller';
-import { ToastController } from '@ionic/angular/toast-controller';
 import type { OrganisationDetails } from '../signin/organisation';
 import { AppStore } from '../store/app-store';
 import { KeyValueStore } from './key-value-store';
+import { PopUpService } from './pop-up-service';
 import { SecureStore } from './secure-store';
 import { inShape } from './shape';
 import { keysOfUser, storedShapes, type StoredValues } from './stored-values';
@@ -21,10 +21,10 @@ const OFFLINE_MESSAGE = 'You must be online to use this feature.';
 @Injectable({ providedIn: 'root' })
 export class OfflineServiceProvider {
   private readonly alertController = inject(AlertController);
+  private readonly injector = inject(Injector);
   private readonly keyValueStore = inject(KeyValueStore);
   private readonly secureStore = inject(SecureStore);
   private readonly store = inject(AppStore);
-  private readonly toastController = inject(ToastController);
 
   readonly saveUser = this.save('user');
   readonly getUser = this.read('user');
@@ -175,8 +175,7 @@ export class OfflineServiceProvider {
   }
 
   async displayToast(message: string): Promise<void> {
-    const toast = await this.toastController.create({ message, duration: 3000 });
-    await toast.present();
+    await this.injector.get(PopUpService).showToast({ message }, 3000);
   }
 
   private save<Key extends keyof StoredValues>(key: Key) {

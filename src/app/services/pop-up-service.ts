@@ -1,10 +1,10 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, Injector } from '@angular/core';
 import { AlertController } from '@ionic/angular/alert-controller';
 import type { ModalOptions, PopoverOptions } from '@ionic/angular/common';
 import { LoadingController } from '@ionic/angular/loading-controller';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { PopoverController } from '@ionic/angular/popover-controller';
-import { ToastController } from '@ionic/angular/toast-controller';
+import type { ToastController } from '@ionic/angular/toast-controller';
 import { firstValueFrom, Subject } from 'rxjs';
 import { Logger, LogLevel } from './logger';
 
@@ -57,10 +57,10 @@ interface LoadingRecord extends PopUpRecord {
 @Injectable({ providedIn: 'root' })
 export class PopUpService {
   private readonly alertController = inject(AlertController);
+  private readonly injector = inject(Injector);
   private readonly loadingController = inject(LoadingController);
   private readonly modalController = inject(ModalController);
   private readonly popoverController = inject(PopoverController);
-  private readonly toastController = inject(ToastController);
 
   private readonly activePopUps = new Map<string, PopUpRecord>();
   private currentLoading: LoadingRecord | null = null;
@@ -129,12 +129,11 @@ export class PopUpService {
   }
 
   /** Without a duration it stays until it is dismissed. */
-  showToast(options: ToastOptions, duration = 0): Promise<string> {
-    return this.show(
-      PopUpType.TOAST,
-      id => this.toastController.create({ ...options, id, duration: 99_999 }),
-      duration,
-    );
+  async showToast(options: ToastOptions, duration = 0): Promise<string> {
+    // it comes with the first page after the sign-in, which needs none
+    const { ToastController } = await import('@ionic/angular/toast-controller');
+    const toasts = this.injector.get(ToastController);
+    return this.show(PopUpType.TOAST, id => toasts.create({ ...options, id, duration: 99_999 }), duration);
   }
 
   showPopover(

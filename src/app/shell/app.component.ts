@@ -5,7 +5,6 @@ import { AlertController } from '@ionic/angular/alert-controller';
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { Platform } from '@ionic/angular/platform';
-import { ToastController } from '@ionic/angular/toast-controller';
 import dayjs from 'dayjs';
 import { Logger, LogLevel } from '../services/logger';
 import { NetworkService } from '../services/network-service';
@@ -42,7 +41,6 @@ export class AppComponent {
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly popUpService = inject(PopUpService);
   private readonly store = inject(AppStore);
-  private readonly toastController = inject(ToastController);
 
   protected readonly organisationName = this.store.selectSignal(
     ({ organisationState }) => organisationState && (organisationState.tradingName || organisationState.name || ''),
@@ -98,11 +96,10 @@ export class AppComponent {
     await alert.present();
   }
 
-  private async presentToast(message: string): Promise<void> {
+  private presentToast(message: string): void {
     // cleared soon, so that the same text can be asked for again
     setTimeout(() => this.appActions.showToastMessage(null), 500);
-    const toast = await this.toastController.create({ message, duration: 2000, position: 'top' });
-    await toast.present();
+    void this.popUpService.showToast({ message, position: 'top' }, 2000);
   }
 
   /** Somebody who signed in without a network is signed in at the cloud identity service once it is back. */
