@@ -5,22 +5,20 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import type { Resource } from '../../library/resource';
 import { Modals } from '../../services/modals';
 import type { FoodItem } from './food-item';
+import { PickedItemComponent } from './picked-item.component';
 
 /** Lets people choose the food whose temperature they take, or name one that the library does not have. */
 @Component({
   selector: 'app-food-item',
-  imports: [IonButton, IonIcon],
+  imports: [IonButton, IonIcon, PickedItemComponent],
   template: `
     <div class="row">
-      <button type="button" class="choice" [disabled]="isLocked()" (click)="select()">
-        <span class="lines">
-          <small>{{ isLocked() ? 'Selected' : 'Select' }} Food Item</small>
-          <strong>{{ item().name() }}</strong>
-        </span>
-        @if (!isLocked()) {
-          <ion-icon src="assets/icon/mdi/arrow_drop_down.svg" aria-hidden="true" />
-        }
-      </button>
+      <app-picked-item
+        [label]="isLocked() ? 'Selected Food Item' : 'Select Food Item'"
+        [name]="item().name()"
+        [isLocked]="isLocked()"
+        (pick)="select()"
+      />
       @if (!isLocked()) {
         <ion-button fill="outline" aria-label="Add food item" (click)="add()">
           <ion-icon slot="icon-only" src="assets/icon/mdi/add.svg" aria-hidden="true" />
@@ -29,7 +27,28 @@ import type { FoodItem } from './food-item';
     </div>
     <ng-content />
   `,
-  styleUrl: './food-item.component.scss',
+  styles: `
+    :host {
+      display: block;
+      border: 1px solid var(--app-line);
+      border-radius: var(--app-radius);
+      background: var(--app-surface);
+    }
+    .row {
+      display: flex;
+      align-items: center;
+    }
+    ion-button {
+      --border-color: var(--app-line);
+      --border-width: 1px;
+      --padding-start: 0;
+      --padding-end: 0;
+
+      flex: none;
+      width: 48px;
+      margin: 0 14px 0 0;
+    }
+  `,
 })
 export class FoodItemComponent {
   private readonly alertController = inject(AlertController);

@@ -15,6 +15,7 @@ import { earlierTemperatures } from './earlier-temperatures';
 import { FoodItem } from './food-item';
 import { FoodItemSetUpComponent } from './food-item-set-up.component';
 import { FoodItemComponent } from './food-item.component';
+import { PickedItemComponent } from './picked-item.component';
 import {
   getTargetTemperature,
   parseProfileSettings,
@@ -38,6 +39,7 @@ const labelOf = ({ sensorId, name }: SensorAdmin) => (name ? `${sensorId} (${nam
     GrowingListDirective,
     IonButton,
     IonIcon,
+    PickedItemComponent,
     TemperatureProfileChartComponent,
   ],
   templateUrl: './temp-profile-answer.component.html',
