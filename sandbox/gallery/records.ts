@@ -6,6 +6,7 @@ import type { Staff } from '../../src/app/people/staff';
 import { StaffActions } from '../../src/app/people/staff-actions';
 import type { Supplier } from '../../src/app/people/supplier';
 import { SupplierActions } from '../../src/app/people/supplier-actions';
+import { DashboardActions } from '../../src/app/reports/dashboard-actions';
 import type { OrganisationDetails } from '../../src/app/signin/organisation';
 import { AppStore } from '../../src/app/store/app-store';
 
@@ -37,6 +38,10 @@ export function fillStore(): void {
     address: index % 2 ? '4 Princes Street, Northcote Point' : null,
     supplierTypeName: 'Goods',
   })) as Supplier[];
+  const sensors = [
+    { sensorId: 'K30558', name: 'Blast chiller', organisationId: 1 },
+    { sensorId: 'K30561', name: '', organisationId: 1 },
+  ];
   const resources = [
     ...makeResources(2, foods, 3000, index => ({
       resourceCategoryName: ['Fridge', 'Freezer', 'Dry store'][index % 3],
@@ -62,6 +67,7 @@ export function fillStore(): void {
   store.dispatch(inject(StaffActions).staffListLoaded(staff));
   store.dispatch(inject(SupplierActions).supplierListLoaded(suppliers));
   store.dispatch(inject(ResourceActions).resourceListLoaded(resources, resources));
+  store.dispatch(inject(DashboardActions).sensorsLoaded(sensors));
   store.dispatch({ type: 'FORM_INSTANCE_LIST_LOADED', formInstances, isCompact: true } as { type: string });
 }
 

@@ -9,7 +9,9 @@ import { IonIcon } from '@ionic/angular/ion-icon';
     <button type="button" [disabled]="isLocked()" (click)="pick.emit()">
       <span>
         <small>{{ label() }}</small>
-        <strong>{{ name() }}</strong>
+        @if (name()) {
+          <strong>{{ name() }}</strong>
+        }
       </span>
       @if (!isLocked()) {
         <ion-icon src="assets/icon/mdi/arrow_drop_down.svg" aria-hidden="true" />
@@ -47,7 +49,10 @@ import { IonIcon } from '@ionic/angular/ion-icon';
       color: var(--app-muted);
       font-size: 0.8125rem;
     }
-    strong {
+    strong,
+    small:only-child {
+      color: inherit;
+      font-size: 1rem;
       font-weight: 650;
     }
     ion-icon {
