@@ -1,5 +1,6 @@
 import type { Bulletin } from '../src/app/bulletins/bulletin';
 import type { User } from '../src/app/signin/user';
+import { newId } from './ids.ts';
 import { type Call, type Calls, Refusal } from './call.ts';
 import type { DemoOrganisation } from './demo-organisation.ts';
 
@@ -226,6 +227,13 @@ function concerns(bulletin: Bulletin, { world, user }: Call): boolean {
   );
 }
 
+function find(call: Call, id: number | null): Bulletin {
+  const { world, organisationId } = call;
+  const bulletin = world.bulletins.find(held => held.bulletinId === id && held.organisationId === organisationId);
+  if (!bulletin || !concerns(bulletin, call)) throw new Refusal(404, 'There is no such message');
+  return bulletin;
+}
+
 export const bulletinCalls: Calls = {
   'GET /api/bulletins': call => {
     const { world, organisationId, query, user } = call;
@@ -233,5 +241,27 @@ export const bulletinCalls: Calls = {
       throw new Refusal(403, 'You may load only what concerns your company');
     }
     return world.bulletins.filter(bulletin => bulletin.organisationId === organisationId && concerns(bulletin, call));
+  },
+
+  'POST /api/bulletins/saveAll': ({ world, body, user, organisationId }) => {
+    const now = Date.now();
+    const saved = (body as Bulletin[]).map(bulletin => ({
+      ...bulletin,
+      ...writtenBy(user, now),
+      bulletinId: newId(),
+      organisationId,
+    }));
+    world.bulletins.unshift(...saved.toReversed());
+    return saved;
+  },
+
+  'POST /api/bulletins/updateStatus': call => {
+    const { id, status } = call.body as { id: number; status: Bulletin['status'] };
+    return Object.assign(find(call, id), { status, whenLastModified: Date.now() });
+  },
+
+  'POST /api/bulletins/update': call => {
+    const changed = call.body as Bulletin;
+    return Object.assign(find(call, changed.bulletinId), changed, { whenLastModified: Date.now() });
   },
 };

@@ -4,13 +4,16 @@ import { OfflineServiceProvider } from '../services/offline-service';
 import type { Staff } from '../people/staff';
 import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
+import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
 import type { Bulletin } from './bulletin';
 import { BulletinActions } from './bulletin-actions';
+import { localIdOf } from './bulletin-list';
 import { BulletinService } from './bulletin-service';
 
 @Injectable({ providedIn: 'root' })
 export class BulletinEpics {
+  private readonly appActions = inject(AppActions);
   private readonly bulletinActions = inject(BulletinActions);
   private readonly bulletinService = inject(BulletinService);
   private readonly offlineService = inject(OfflineServiceProvider);
@@ -33,6 +36,99 @@ export class BulletinEpics {
         ),
       ),
     );
+
+  readonly saveBulletins: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('BULLETIN_SAVE_BULLETINS'),
+      mergeMap(({ bulletins }) => {
+        const sent = this.withLocalIds(bulletins);
+        return this.bulletinService.saveBulletins(sent).pipe(
+          map(saved => {
+            if (!Array.isArray(saved)) throw new Error('the server has not taken them');
+            return this.bulletinActions.bulletinsSaved(this.asSent(saved, sent));
+          }),
+          catchError((error: Error) => of(this.fail(`There was an error saving Messages: ${error.message}`))),
+          whileSignedIn(this.store),
+        );
+      }),
+    );
+
+  readonly updateBulletin: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('BULLETIN_UPDATE'),
+      mergeMap(({ bulletin }) => {
+        const { user } = this.store.getState().userState;
+        const changed = { ...bulletin, lastModifiedByUserId: user?.userId, lastModifiedByStaffId: user?.staffId };
+        return this.bulletinService.updateBulletin(changed).pipe(
+          map(saved => {
+            if (!saved) throw new Error('the server has not taken it');
+            return this.bulletinActions.bulletinUpdated({ ...saved, bulletinLocalId: bulletin.bulletinLocalId });
+          }),
+          catchError((error: Error) => {
+            const message = `There was an error updating the bulletin: ${error.message}`;
+            this.appActions.showAlertMessage(message);
+            return of(this.bulletinActions.bulletinUpdateError(message));
+          }),
+          whileSignedIn(this.store),
+        );
+      }),
+    );
+
+  /** Fails in silence: nobody has asked for it. */
+  readonly updateBulletinStatus: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('BULLETIN_UPDATE_STATUS'),
+      mergeMap(({ bulletin, newStatus }) =>
+        this.bulletinService
+          .changeBulletinStatus(bulletin.bulletinId!, newStatus, this.store.getState().userState.user?.userId)
+          .pipe(
+            map(saved =>
+              saved
+                ? this.bulletinActions.bulletinStatusUpdated({ ...saved, bulletinLocalId: bulletin.bulletinLocalId })
+                : this.bulletinActions.bulletinsError('Unable to update Message status'),
+            ),
+            catchError((error: Error) =>
+              of(
+                this.bulletinActions.bulletinsError(`There was an error changing the Message status: ${error.message}`),
+              ),
+            ),
+            whileSignedIn(this.store),
+          ),
+      ),
+    );
+
+  private fail(message: string) {
+    this.appActions.showAlertMessage(message);
+    return this.bulletinActions.bulletinsError(message);
+  }
+
+  private withLocalIds(bulletins: Bulletin[]): Bulletin[] {
+    const { bulletinState, userState } = this.store.getState();
+    const taken = new Set(bulletinState.bulletins?.map(({ bulletinLocalId }) => bulletinLocalId));
+    return bulletins.map(bulletin => {
+      const bulletinLocalId = localIdOf(bulletin, localId => taken.has(localId));
+      taken.add(bulletinLocalId);
+      return { ...bulletin, bulletinLocalId, createdByStaffId: userState.user?.staffId };
+    });
+  }
+
+  /** Each record is known by the local id of the one that was sent to the same person. */
+  private asSent(saved: Bulletin[], sent: Bulletin[]): Bulletin[] {
+    const { user } = this.store.getState().userState;
+    const left = [...sent];
+    return saved.map(bulletin => {
+      const place = left.findIndex(({ targetUserId }) => (targetUserId || null) === (bulletin.targetUserId || null));
+      const [own] = place < 0 ? [] : left.splice(place, 1);
+      return {
+        ...bulletin,
+        bulletinLocalId: own?.bulletinLocalId ?? bulletin.bulletinLocalId ?? bulletin.bulletinId,
+        sentByLoggedInUser: bulletin.createdByUserId === user?.userId,
+        sentByUserAvatarPath: user?.avatarPath,
+        targetUserName: bulletin.staffName,
+        canDelete: true,
+      };
+    });
+  }
 
   /** Says of each record who sent it and whom it is for. */
   private describePeople(bulletins: Bulletin[]): Bulletin[] {
