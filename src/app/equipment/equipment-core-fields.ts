@@ -9,8 +9,8 @@ import type { Equipment } from './equipment';
 export interface EquipmentFormField {
   label: string;
   formControlName: string;
-  /** The field of the equipment that it edits; the limits go by a name of their own. */
-  variableMapping: keyof Equipment | 'entityLimits';
+  /** The field of the equipment that it edits, or the key of a custom field; the limits go by a name of their own. */
+  variableMapping: string;
   type: CustomFieldType | CoreFieldType;
   /** Name of the option list that the form supplies. */
   options?: string;
@@ -21,6 +21,9 @@ export interface EquipmentFormField {
   /** The form draws the field with a control of its own. */
   skipGenericCustomFieldTemplate: boolean;
   unit: string | null;
+  /** Of a custom field only. */
+  customFieldId?: number;
+  precision?: number;
   regexValidationString?: string;
   validationErrorMessage?: string;
 }
@@ -42,7 +45,7 @@ const section = (id: string, title: string, fields: EquipmentFormField[]): Equip
 const field = (
   label: string,
   formControlName: string,
-  variableMapping: EquipmentFormField['variableMapping'],
+  variableMapping: keyof Equipment | 'entityLimits',
   type: EquipmentFormField['type'],
   more: Partial<EquipmentFormField>,
 ): EquipmentFormField => ({

@@ -1,0 +1,25 @@
+import { CustomFieldType } from '../store/custom-field-value';
+import type { CustomField } from './custom-field';
+import type { EquipmentFormField } from './equipment-core-fields';
+
+export class CustomFieldConverter {
+  /** Hidden until the form knows the item's category. */
+  static convertCustomFieldToFormField(field: CustomField): EquipmentFormField {
+    const { customFieldId, label, variableMapping, type, unit, precision, skipGenericCustomFieldTemplate } = field;
+    return {
+      label,
+      placeholder: label,
+      formControlName: variableMapping,
+      variableMapping,
+      type,
+      isRequired: false,
+      alwaysDisplayed: false,
+      showField: false,
+      skipGenericCustomFieldTemplate: skipGenericCustomFieldTemplate ?? false,
+      unit,
+      customFieldId,
+      precision,
+      ...(type === CustomFieldType.year && { options: 'years' }),
+    };
+  }
+}
