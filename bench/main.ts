@@ -16,6 +16,8 @@ const aims = {
   'Longest task while its lists load (ms)': 50,
   'Longest task when the sites open (ms)': 50,
   'Longest task when the settings open (ms)': 50,
+  'Longest task when 5,000 pieces of equipment open (ms)': 50,
+  'Longest task while somebody searches them (ms)': 50,
   'Form of 300 questions ready after (ms)': 300,
   'Answer shown after (ms)': 50,
   'Longest task while its questions scroll by (ms)': 50,
@@ -56,6 +58,8 @@ async function measure(address: string) {
       'Longest task while its lists load (ms)': await page.evaluate(longestTaskSince, signIn),
       'Longest task when the sites open (ms)': await openFromMenu(page, 'Sites'),
       'Longest task when the settings open (ms)': await openFromMenu(page, 'Settings'),
+      'Longest task when 5,000 pieces of equipment open (ms)': await openFromMenu(page, 'Equipment'),
+      'Longest task while somebody searches them (ms)': await searchEquipment(page),
     };
   } finally {
     await browser.close();
@@ -130,6 +134,15 @@ async function openFromMenu(page: UnwatchedPage, name: string): Promise<number> 
   const opened = await page.evaluate(tap, 'app-main-menu ion-item', name);
   await wait(3000);
   return page.evaluate(longestTaskSince, opened);
+}
+
+async function searchEquipment(page: UnwatchedPage): Promise<number> {
+  const start = await page.evaluate(() => performance.now());
+  for (const letter of 'crane') {
+    await page.type('equipment-list input', letter);
+    await wait(300);
+  }
+  return page.evaluate(longestTaskSince, start);
 }
 
 /** Returns when it was. */
