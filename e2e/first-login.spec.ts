@@ -69,6 +69,7 @@ test('a newcomer who starts without a network is asked once it is back, and can 
   await page.clock.install();
   await signIn(page, address);
   await expect(question).toBeVisible();
+  await expect(page.getByText('Your forms are on this device')).toBeVisible();
   await page.evaluate(() => window.phone.network('none'));
   await page.reload();
   await expect(page.getByRole('heading', { name: 'Hi Ana' })).toBeVisible();
