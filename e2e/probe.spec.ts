@@ -16,17 +16,16 @@ test('a probe is found by itself, and its button puts a temperature into the for
   await page.goto(addresses.ostrel.phone);
   await new SignInPage(page).signIn('aroha.king@fernandember.example', demoPasswords.ostrel);
   await page.getByRole('button', { name: 'Menu' }).waitFor();
-  await page.evaluate(formId => {
-    window.phone.probe('Thermapen 12').temperature(76.54);
-    window.phone.push({ type: 'Escalation', formId: String(formId) }, true);
-  }, cookingTemperatures);
+  const probe = await page.evaluateHandle(() => window.phone.probe('Thermapen 12'));
+  await probe.evaluate(probe => probe.temperature(76.54));
+  await page.evaluate(formId => window.phone.push({ type: 'Escalation', formId }, true), String(cookingTemperatures));
   const card = page.locator('app-question-row', { hasText: 'Core temperature' });
   await card.click();
 
   const editor = page.locator('app-bluetooth-temperature-answer');
   await expect(editor.getByText('Thermapen 12')).toBeVisible();
   await expect(editor.getByRole('status')).toHaveText('76.5°C');
-  await editor.getByRole('button', { name: 'Take sample' }).click();
+  await probe.evaluate(probe => probe.press());
   await editor.getByRole('button', { name: 'Select Food Item' }).click();
   await page.getByRole('button', { name: 'Beef brisket' }).click();
   await editor.getByRole('button', { name: 'Save' }).click();
