@@ -59,7 +59,7 @@ const questions = (edition: Edition): QuestionSketch[] => [
   ['Food Items - Select From', 'Food looked at'],
 
   ['Section', 'People and papers'],
-  ['Staff List - Select From', 'Who is in charge?'],
+  ['Staff List - Select From', 'Who is in charge?', { advancedSettings: 'allowNewStaff:true' }],
   ['Multi-select from Staff', 'Who walks along?'],
   ['Supplier List - Select From', 'Supplier on the premises'],
   ['Phone Number', 'Phone number of the supplier'],
@@ -67,7 +67,11 @@ const questions = (edition: Edition): QuestionSketch[] => [
   ['URL', 'Page with the rules'],
   ['Resources - Select From', 'Document used'],
   ['SR', 'Read this first', firstId => ({ resourceId: firstId + 1 })],
-  ['Link to Completed Form', 'Last time'],
+  [
+    'Link to Completed Form',
+    'The last check of the day before',
+    { formCategory: edition === 'kelvo' ? 'Site Safety' : 'Opening & Closing' },
+  ],
 
   ['CSH', 'Something is wrong', { conditionalAnswerType: 'CheckBox' }],
   ['Hazards/Risks - Select From', 'Hazards', { canHaveMultipleAnswers: true }],
@@ -88,6 +92,8 @@ const questions = (edition: Edition): QuestionSketch[] => [
   ['Section', 'To finish'],
   ['Capture Image/Video', 'Photos'],
   ['Signature Capture', 'Signature *'],
+  // the first of the library is a folder
+  ['SR', 'Sheet to take along', firstId => ({ resourceId: firstId })],
 ];
 
 const measured = (edition: Edition) => categorySketches[edition].findIndex(({ limits }) => limits);

@@ -59,6 +59,12 @@ function variants(sketches: FormSketch[]): FormSketch[] {
 }
 
 const answerTypes: string[] = [...ANSWER_TYPE_LIST];
+/** Where the answers to some questions are picked from. */
+const resourceTypes: Record<string, number> = {
+  'Food Items - Select From': resourceType.foodItem,
+  'Hazards/Risks - Select From': resourceType.hazard,
+  'Action Control Measures - Select From': resourceType.actionControl,
+};
 
 function formRecord({ questions, ...sketch }: FormSketch, firstId: number, index: number): Form {
   const formId = firstId + index;
@@ -75,6 +81,7 @@ function formRecord({ questions, ...sketch }: FormSketch, firstId: number, index
       answerType,
       answerTypeId: answerTypes.indexOf(answerType) + 1,
       sequence: place + 1,
+      resourceTypeId: resourceTypes[answerType],
       ...(typeof more === 'function' ? more(firstId) : more),
     })),
   };

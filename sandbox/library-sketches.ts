@@ -1,5 +1,5 @@
 import type { Resource } from '../src/app/library/resource';
-import type { ResourceCategory } from '../src/app/signin/organisation';
+import type { ActivityType, ResourceCategory } from '../src/app/signin/organisation';
 import type { DemoOrganisation } from './demo-organisation.ts';
 
 type ByEdition<T> = Record<DemoOrganisation['edition'], T>;
@@ -43,8 +43,10 @@ interface Library {
   folders: Holder[];
   certificates: ResourceSketch[];
   foodItems: ResourceSketch[];
-  hazards: string[];
-  actionControls: string[];
+  /** What people work at; their ids count from 1. */
+  activities: string[];
+  hazards: ResourceSketch[];
+  actionControls: ResourceSketch[];
   /** With the types of form in which they are offered. */
   correctiveActions: [name: string, formTypeIds: string][];
   /** Each plays documents of the folders. */
@@ -87,8 +89,20 @@ export const libraries: ByEdition<Library> = {
       },
     ],
     foodItems: [],
-    hazards: ['Working at height', 'Moving plant', 'Open excavation', 'Overhead power lines', 'Silica dust'],
-    actionControls: ['Edge protection in place', 'Spotter for reversing plant', 'Trench shield', 'Water suppression'],
+    activities: ['Work at height', 'Plant and traffic', 'Earthworks and services'],
+    hazards: [
+      { name: 'Working at height', activityTypeId: 1 },
+      { name: 'Moving plant', activityTypeId: 2 },
+      { name: 'Open excavation', activityTypeId: 3 },
+      { name: 'Overhead power lines', activityTypeId: 3 },
+      { name: 'Silica dust', categories: '3' },
+    ],
+    actionControls: [
+      { name: 'Edge protection in place', activityTypeId: 1 },
+      { name: 'Spotter for reversing plant', activityTypeId: 2 },
+      { name: 'Trench shield', activityTypeId: 3 },
+      { name: 'Water suppression', categories: '3' },
+    ],
     correctiveActions: [
       ['Isolated and tagged out', '1|4'],
       ['Repaired on the spot', '1'],
@@ -178,8 +192,17 @@ export const libraries: ByEdition<Library> = {
       { name: 'Basmati rice', barcode: '9400501007746' },
       { name: 'Béarnaise sauce' },
     ],
-    hazards: ['Hot oil', 'Wet floor', 'Undercooked poultry'],
-    actionControls: ['Core temperature checked', 'Floor signs out', 'Separate boards and knives'],
+    activities: ['Cooking', 'Cleaning'],
+    hazards: [
+      { name: 'Hot oil', activityTypeId: 1 },
+      { name: 'Wet floor', activityTypeId: 2 },
+      { name: 'Undercooked poultry', activityTypeId: 1 },
+    ],
+    actionControls: [
+      { name: 'Core temperature checked', activityTypeId: 1 },
+      { name: 'Floor signs out', activityTypeId: 2 },
+      { name: 'Separate boards and knives', activityTypeId: 1 },
+    ],
     correctiveActions: [
       ['Thrown away', '1|3'],
       ['Cooked on until 75 °C', '1'],
@@ -228,4 +251,11 @@ export const resourceCategories = (edition: DemoOrganisation['edition']): Resour
   libraries[edition].categories.map((name, index) => ({
     resourceCategoryId: name === 'Food items' ? 10 : index + 1,
     name,
+  }));
+
+export const activityTypes = (edition: DemoOrganisation['edition']): ActivityType[] =>
+  libraries[edition].activities.map((name, index) => ({
+    activityTypeId: index + 1,
+    name,
+    description: `Everything that belongs to ${name.toLowerCase()}.`,
   }));

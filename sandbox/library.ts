@@ -52,8 +52,8 @@ export function makeLibrary({ organisationId, firstId, edition, size, sites, use
   }
   library.certificates.forEach(sketch => add(resourceType.certificate, { ...sketch, categories: '2' }));
   library.foodItems.forEach(sketch => add(resourceType.foodItem, { ...sketch, categories: '3' }));
-  library.hazards.forEach(name => add(resourceType.hazard, { name }));
-  library.actionControls.forEach(name => add(resourceType.actionControl, { name }));
+  library.hazards.forEach(sketch => add(resourceType.hazard, sketch));
+  library.actionControls.forEach(sketch => add(resourceType.actionControl, sketch));
   library.correctiveActions.forEach(([name, formTypeIds]) => add(resourceType.correctiveAction, { name, formTypeIds }));
   for (const { name, holds, userGroup } of library.playlists) {
     const parentId = add(resourceType.playlistAlbum, { name, userGroup, parentTypeId: userGroupParentType });

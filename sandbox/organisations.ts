@@ -4,7 +4,7 @@ import { type Call, type Calls, Refusal } from './call.ts';
 import { systemForms } from './demo-organisation.ts';
 import { systemFormId } from './forms.ts';
 import { newId } from './ids.ts';
-import { resourceCategories } from './library-sketches.ts';
+import { activityTypes, resourceCategories } from './library-sketches.ts';
 import type { Sketch } from './organisation-sketches.ts';
 
 const MINUTE = 60_000;
@@ -127,6 +127,7 @@ export const organisationCalls: Calls = {
       formCategories: distinct(ours(world.forms).map(form => form.formCategory!)).map(name => ({ name })),
       supplierTypes: [...supplierTypes].map(([supplierTypeId, name]) => ({ supplierTypeId, name })),
       resourceCategories: resourceCategories(world.edition),
+      activityTypes: activityTypes(world.edition),
     };
   },
 

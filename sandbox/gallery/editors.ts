@@ -239,6 +239,13 @@ const editors: Record<string, Samples> = {
     'Read-only staff': { ...question('Multi-select from Staff', 'Who walks along?'), fieldData: '5,2', readOnly: true },
     Supplier: question('Supplier List - Select From', 'Who delivered it?'),
   },
+  'Completed form': {
+    None: question('Link to Completed Form', 'Which permit covers it?', { formCategory: 'Permits' }),
+    Linked: {
+      ...question('Link to Completed Form', 'When was it cleaned last?', { formCategory: 'Cleaning' }),
+      fieldData: 2,
+    },
+  },
   'Library items': {
     'Food item': question('Food Items - Select From', 'What was measured?', { resourceTypeId: 2 }),
     'Chosen food item': {
@@ -251,6 +258,8 @@ const editors: Record<string, Samples> = {
       fieldData: '#v2|40000:Wear gloves|0:Extra ventilation',
       previousActivityTypeId: 2,
     },
+    Document: question('Resources - Select From', 'Which plan did you follow?'),
+    'Chosen document': { ...question('Resources - Select From', 'Which plan did you follow?'), fieldData: 10000 },
     'Read-only measures': {
       ...question('Action Control Measures - Select From', 'What do we do about it?', { resourceTypeId: 4 }),
       fieldData: '#v2|40000:Wear gloves|0:Extra ventilation',

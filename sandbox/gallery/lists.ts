@@ -6,11 +6,11 @@ import { ModalController } from '@ionic/angular/modal-controller';
 import { EquipmentActions } from '../../src/app/equipment/equipment-actions';
 import { EquipmentPicker } from '../../src/app/equipment/equipment-picker';
 import { ResourceActions } from '../../src/app/library/resource-actions';
-import { listStaff, type ListedPerson } from '../../src/app/people/listed-person';
-import { PeopleListComponent } from '../../src/app/people/people-list.component';
+import { listStaff } from '../../src/app/people/listed-person';
 import type { Staff } from '../../src/app/people/staff';
 import { StaffActions } from '../../src/app/people/staff-actions';
 import { AppStore } from '../../src/app/store/app-store';
+import { type Choice, ChoiceListComponent } from '../../src/app/ui/choice-list.component';
 import { ItemSelectListComponent } from '../../src/app/ui/item-select-list.component';
 import { SampleComponent } from './sample.component';
 
@@ -28,7 +28,7 @@ const faults = [
 
 @Component({
   selector: 'app-gallery-lists',
-  imports: [IonButton, IonSegment, IonSegmentButton, PeopleListComponent, SampleComponent],
+  imports: [IonButton, IonSegment, IonSegmentButton, ChoiceListComponent, SampleComponent],
   template: `
     <app-sample name="Pick an item">
       @for (list of lists; track list.label) {
@@ -42,8 +42,8 @@ const faults = [
         <ion-segment-button value="one">One</ion-segment-button>
         <ion-segment-button value="several">Several</ion-segment-button>
       </ion-segment>
-      <app-people-list
-        [people]="people"
+      <app-choice-list
+        [choices]="people"
         [selectedIds]="chosen()"
         [isMultiple]="isMultiple()"
         (picked)="choose($event.staffId)"
@@ -51,7 +51,7 @@ const faults = [
     </app-sample>
   `,
   styles: `
-    app-people-list {
+    app-choice-list {
       height: 420px;
     }
   `,
@@ -70,7 +70,7 @@ export default class GalleryLists {
     { label: 'Nothing', inputs: { type: 'adhocForms', title: 'Form Library' } },
   ];
   protected readonly picked = signal('');
-  protected readonly people: ListedPerson<Staff>[];
+  protected readonly people: Choice<Staff>[];
   protected readonly isMultiple = signal(false);
   protected readonly chosen = signal([2]);
 

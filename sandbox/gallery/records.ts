@@ -43,6 +43,7 @@ export function fillStore(): void {
     { sensorId: 'K30561', name: '', organisationId: 1 },
   ];
   const resources = [
+    ...makeResources(1, ['Traffic management plan for the works between Onewa Road and the motorway'], 1, () => ({})),
     ...makeResources(2, foods, 3000, index => ({
       resourceCategoryName: ['Fridge', 'Freezer', 'Dry store'][index % 3],
     })),

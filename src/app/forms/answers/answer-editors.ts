@@ -7,6 +7,8 @@ type LoadEditor = (field: EditedField) => Promise<Type<AnswerCommonComponent>>;
 
 const loadResourceListEditor: LoadEditor = async () =>
   (await import('./resource-list-answer.component')).ResourceListAnswerComponent;
+const loadResourceEditor: LoadEditor = async () =>
+  (await import('./resource-select-from.component')).ResourceSelectFromComponent;
 const loadAcmListEditor: LoadEditor = async () => (await import('./acm-list-answer.component')).AcmListAnswerComponent;
 const loadTextEditor: LoadEditor = async () => (await import('./text-answer.component')).TextAnswerComponent;
 const loadNumericEditor: LoadEditor = async () => (await import('./numeric-answer.component')).NumericAnswerComponent;
@@ -67,6 +69,10 @@ const editors: Partial<Record<AnswerType, LoadEditor>> = {
   [Configuration.HAZARD_RISKS_ANSWER_TYPE]: field =>
     field.question.canHaveMultipleAnswers ? loadAcmListEditor(field) : loadResourceListEditor(field),
   [Configuration.ACTION_CONTROL_MEASURES_ANSWER_TYPE]: loadAcmListEditor,
+  [Configuration.RESOURCE_LIST_SELECT_ANSWER_TYPE]: loadResourceEditor,
+  [Configuration.SELECTED_RESOURCE_ANSWER_TYPE]: loadResourceEditor,
+  [Configuration.LINK_TO_COMPLETED_FORM_ANSWER_TYPE]: async () =>
+    (await import('./link-to-complete-form-answer.component')).LinkToCompleteFormAnswerComponent,
 };
 
 /** Null for an answer type that this version cannot edit. */

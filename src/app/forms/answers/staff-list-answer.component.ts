@@ -1,9 +1,9 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { listStaff } from '../../people/listed-person';
-import { PeopleListComponent } from '../../people/people-list.component';
 import type { Staff } from '../../people/staff';
 import { StaffModel } from '../../people/staff-model';
 import { AppStore } from '../../store/app-store';
+import { ChoiceListComponent } from '../../ui/choice-list.component';
 import { findStaff } from '../engine/display-values';
 import { parseAdvancedSettings } from '../engine/form-logic';
 import { AnswerCommonComponent } from './answer-common.component';
@@ -12,7 +12,7 @@ import { AnswerFrameComponent } from './answer-frame.component';
 /** Takes one staff member with a tap; where the question allows it, the name of somebody who is not on the list. */
 @Component({
   selector: 'app-staff-list-answer',
-  imports: [AnswerFrameComponent, PeopleListComponent],
+  imports: [AnswerFrameComponent, ChoiceListComponent],
   template: `
     <app-answer-frame
       [scrolls]="false"
@@ -21,12 +21,12 @@ import { AnswerFrameComponent } from './answer-frame.component';
       (closeQuestion)="dismiss()"
       (saveChanges)="update()"
     >
-      <app-people-list
-        [people]="people()"
+      <app-choice-list
+        [choices]="people()"
         [selectedIds]="selectedIds()"
         [readOnly]="field.readOnly"
         [placeholder]="allowNewStaff ? 'Search or add new name' : 'Search'"
-        [nobodyFound]="allowNewStaff ? 'Nobody by this name yet: save it to add it' : 'Nobody by this name'"
+        [nothingFound]="allowNewStaff ? 'Nobody by this name yet: save it to add it' : 'Nobody by this name'"
         [(searchTerm)]="searchTerm"
         (picked)="save($event)"
       />

@@ -1,9 +1,9 @@
 import { Component, computed, inject, linkedSignal } from '@angular/core';
 import { listStaff } from '../../people/listed-person';
-import { PeopleListComponent } from '../../people/people-list.component';
 import type { Staff } from '../../people/staff';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
+import { ChoiceListComponent } from '../../ui/choice-list.component';
 import { findStaff } from '../engine/display-values';
 import { answerWillBecomeTooLong } from '../engine/form-logic';
 import { AnswerCommonComponent } from './answer-common.component';
@@ -13,7 +13,7 @@ import { TOO_MANY_SELECTIONS } from './too-many-selections';
 /** Takes any number of staff members. */
 @Component({
   selector: 'app-staff-multiple-answer',
-  imports: [AnswerFrameComponent, PeopleListComponent],
+  imports: [AnswerFrameComponent, ChoiceListComponent],
   template: `
     <app-answer-frame
       [scrolls]="false"
@@ -22,9 +22,10 @@ import { TOO_MANY_SELECTIONS } from './too-many-selections';
       (closeQuestion)="dismiss()"
       (saveChanges)="update()"
     >
-      <app-people-list
+      <app-choice-list
         isMultiple
-        [people]="people()"
+        nothingFound="Nobody by this name"
+        [choices]="people()"
         [selectedIds]="selectedValues()"
         [readOnly]="field.readOnly"
         (picked)="onAnswerSelect($event)"

@@ -1,14 +1,14 @@
 import { Component, computed, inject } from '@angular/core';
 import { listSuppliers } from '../../people/listed-person';
-import { PeopleListComponent } from '../../people/people-list.component';
 import { AppStore } from '../../store/app-store';
+import { ChoiceListComponent } from '../../ui/choice-list.component';
 import { AnswerCommonComponent } from './answer-common.component';
 import { AnswerFrameComponent } from './answer-frame.component';
 
 /** Takes one supplier with a tap. */
 @Component({
   selector: 'app-supplier-list-answer',
-  imports: [AnswerFrameComponent, PeopleListComponent],
+  imports: [AnswerFrameComponent, ChoiceListComponent],
   template: `
     <app-answer-frame
       [scrolls]="false"
@@ -17,8 +17,8 @@ import { AnswerFrameComponent } from './answer-frame.component';
       (closeQuestion)="dismiss()"
       (saveChanges)="update()"
     >
-      <app-people-list
-        [people]="people()"
+      <app-choice-list
+        [choices]="people()"
         [selectedIds]="selectedIds"
         [readOnly]="field.readOnly"
         (picked)="save($event)"

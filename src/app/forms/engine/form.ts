@@ -85,6 +85,8 @@ export interface Question extends Sparse<{
   categoryId: number;
   resourceId: number;
   resourceTypeId: number;
+  /** Of the completed forms that an answer may link to. */
+  formCategory: string;
   /** Decimals shown of a number. */
   precision: number;
   unitsRequired: boolean;

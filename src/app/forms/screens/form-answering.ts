@@ -12,6 +12,7 @@ import type { Answer, FormAndInstance, QuestionAndAnswer } from '../engine/form'
 import { FormActions } from '../engine/form-actions';
 import { createNewAnswer } from '../engine/form-logic';
 import { findRow, rowKey } from '../engine/question-rows';
+import { activityTypeOfSection } from '../engine/section-activity';
 import type { InlineAnswerChange } from '../inline/inline-answer-change';
 
 const ATTACHMENT_WARNING_LIMIT = 60;
@@ -74,6 +75,11 @@ export class FormAnswering {
         isSavedOffline: !!open.isSavedOffline,
         answerDate: open.answerDate,
         resourceFolder,
+        previousActivityTypeId: activityTypeOfSection(
+          open.questionsAndAnswers,
+          row,
+          this.store.getState().resourceState.resourceList,
+        ),
         parentTypeId: open.parentTypeId,
         parentId: open.parentId,
         ...(row.answerType === Configuration.CONDITIONAL_SECTION_HEADER && {

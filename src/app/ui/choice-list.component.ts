@@ -8,16 +8,24 @@ import { booleanAttribute, Component, computed, input, model, output, viewChild 
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { searchBy } from '../store/search-by';
-import { BeginAtDirective } from '../ui/begin-at.directive';
-import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
-import { readZoomScale } from '../ui/zoom-scale';
-import type { ListedPerson } from './listed-person';
+import { BeginAtDirective } from './begin-at.directive';
+import { LoadingSkeletonComponent } from './loading-skeleton.component';
+import { readZoomScale } from './zoom-scale';
 
-const search = searchBy<ListedPerson<unknown>>(({ name }) => name);
+/** A record as a list shows it. */
+export interface Choice<Item> {
+  id: number;
+  name: string;
+  /** Two lines at most under the name. */
+  details: string[];
+  item: Item;
+}
 
-/** All staff or suppliers, to choose one of them or several. */
+const search = searchBy<Choice<unknown>>(({ name }) => name);
+
+/** Any number of records, to choose one of them or several. */
 @Component({
-  selector: 'app-people-list',
+  selector: 'app-choice-list',
   imports: [
     BeginAtDirective,
     CdkFixedSizeVirtualScroll,
@@ -28,33 +36,33 @@ const search = searchBy<ListedPerson<unknown>>(({ name }) => name);
     IonSearchbar,
     LoadingSkeletonComponent,
   ],
-  templateUrl: './people-list.component.html',
-  styleUrls: ['../ui/choice-list.scss', './people-list.component.scss'],
+  templateUrl: './choice-list.component.html',
+  styleUrls: ['./choice-list.scss', './choice-list.component.scss'],
 })
-export class PeopleListComponent<Person> {
+export class ChoiceListComponent<Item> {
   /** Null while they are still to come. */
-  readonly people = input.required<readonly ListedPerson<Person>[] | null>();
+  readonly choices = input.required<readonly Choice<Item>[] | null>();
   readonly selectedIds = input<readonly number[]>([]);
   /** Several may be chosen: rows are ticked. */
   readonly isMultiple = input(false, { transform: booleanAttribute });
   readonly readOnly = input(false, { transform: booleanAttribute });
   readonly placeholder = input('Search');
-  /** Said when the search finds nobody. */
-  readonly nobodyFound = input('Nobody by this name');
+  /** Said when the search finds nothing. */
+  readonly nothingFound = input('Nothing by this name');
   readonly searchTerm = model('');
   /** A tap on a row; whether it is selected afterwards is for the page to say. */
-  readonly picked = output<Person>();
+  readonly picked = output<Item>();
 
-  protected readonly filteredPeople = computed(
-    () => search(this.people() ?? [], this.searchTerm()) as readonly ListedPerson<Person>[],
+  protected readonly filteredChoices = computed(
+    () => search(this.choices() ?? [], this.searchTerm()) as readonly Choice<Item>[],
   );
   protected readonly selected = computed(() => new Set(this.selectedIds()));
   protected readonly firstSelected = computed(() =>
-    this.filteredPeople().findIndex(({ id }) => this.selected().has(id)),
+    this.filteredChoices().findIndex(({ id }) => this.selected().has(id)),
   );
 
   protected readonly zoomScale = readZoomScale();
-  protected readonly idOf = (_: number, { id }: ListedPerson<Person>) => id;
+  protected readonly idOf = (_: number, { id }: Choice<Item>) => id;
   private readonly viewport = viewChild(CdkVirtualScrollViewport);
 
   protected search(term: string): void {
