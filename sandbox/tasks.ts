@@ -174,6 +174,8 @@ function makeTask({ organisationId, users, now }: DemoOrganisation, sketch: Task
     createdByStaffId: author.staffId,
     whenCreated,
     whenLastModified: whenCreated,
+    lastModifiedByUserId: author.userId,
+    lastModifiedByStaffId: author.staffId,
   };
 }
 
@@ -250,17 +252,21 @@ function find(call: Call, id: number | undefined): Task {
   return task;
 }
 
-const isSameAssignee = (one: TaskAssignment, other: TaskAssignment) =>
-  one.parentTypeId === other.parentTypeId &&
-  (one.parentId ?? 0) === (other.parentId ?? 0) &&
-  (one.parentCategoryName ?? '') === (other.parentCategoryName ?? '');
+/** A person may be named as a user or as a member of the staff. */
+function assigneeKey({ world }: Call, { parentTypeId, parentId, parentCategoryName }: TaskAssignment): string {
+  if (parentTypeId === positionParentType) return `position ${parentCategoryName}`;
+  const staffId =
+    parentTypeId === staffParentType ? parentId : world.staffs.find(({ userId }) => userId === parentId)?.staffId;
+  return `staff ${staffId}`;
+}
 
 /** Those with an id stay or, with a date, go; those without are added, unless they are there. */
-function assign(present: TaskAssignment[], changes: TaskAssignment[]): TaskAssignment[] {
+function assign(call: Call, present: TaskAssignment[], changes: TaskAssignment[]): TaskAssignment[] {
   const removed = new Set(changes.filter(({ whenDeleted }) => whenDeleted).map(({ assignmentId }) => assignmentId));
   const stay = present.filter(({ assignmentId }) => !removed.has(assignmentId));
+  const keys = new Set(stay.map(assignee => assigneeKey(call, assignee)));
   const added = changes.filter(
-    change => !change.whenDeleted && !change.assignmentId && !stay.some(other => isSameAssignee(change, other)),
+    change => !change.whenDeleted && !change.assignmentId && !keys.has(assigneeKey(call, change)),
   );
   return [...stay, ...added.map(assignee => ({ ...assignee, assignmentId: newId() }))];
 }
@@ -310,7 +316,7 @@ function save(call: Call, { assignees, tags, ...fields }: Task): Task {
       }
     : find(call, fields.bulletinId);
   const tagIds = tags?.split('|').filter(Boolean).map(Number);
-  const assignments = assign(held.assignments ?? [], assignees ?? []);
+  const assignments = assign(call, held.assignments ?? [], assignees ?? []);
   const task: Task = {
     ...held,
     ...fields,

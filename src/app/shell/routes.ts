@@ -76,6 +76,11 @@ export const appRoutes: Routes = [
     loadComponent: async () => (await import('../tasks/tasks.page')).CorrectiveActionsPage,
   },
   {
+    path: 'taskDetail/:id/:staffId',
+    canActivate,
+    loadComponent: async () => (await import('../tasks/task-details.component')).TaskDetailsComponent,
+  },
+  {
     path: 'settings',
     canActivate,
     loadComponent: async () => (await import('../settings/settings.page')).SettingsPage,

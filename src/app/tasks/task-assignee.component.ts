@@ -33,12 +33,16 @@ const findByUserId = findBy<Staff, 'userId'>('userId');
       </button>
     }
   `,
+  host: { '[hidden]': 'isUnknown()' },
   styles: `
     :host {
       display: flex;
       align-items: center;
       min-height: calc(48px * var(--zoom-scale, 1));
       gap: 12px;
+    }
+    :host([hidden]) {
+      display: none;
     }
     .group {
       display: grid;
@@ -91,6 +95,13 @@ export class TaskAssigneeComponent {
     if (parentTypeId === Configuration.STAFF_PARENT_TYPE_ID) return findByStaffId(this.staffList(), parentId!);
     return parentTypeId === Configuration.USER_PARENT_TYPE_ID ? findByUserId(this.staffList(), parentId!) : undefined;
   });
+  /** A person who is not on the staff list. */
+  protected readonly isUnknown = computed(
+    () =>
+      !this.person() &&
+      (this.assignment().parentTypeId === Configuration.STAFF_PARENT_TYPE_ID ||
+        this.assignment().parentTypeId === Configuration.USER_PARENT_TYPE_ID),
+  );
   protected readonly icon = computed(() =>
     this.assignment().parentTypeId === Configuration.SUPPLIER_PARENT_TYPE_ID ? 'local_shipping' : 'group',
   );

@@ -36,6 +36,7 @@ export class MenuSheet {
         customTemplate,
         onItemSelectCallback: (item: Item) => void menu.dismiss(item),
         onCloseCallback: () => void menu.dismiss(),
+        ...options.componentProps,
       },
     });
     await menu.present();

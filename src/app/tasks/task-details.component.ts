@@ -1,0 +1,325 @@
+import { DatePipe, DecimalPipe } from '@angular/common';
+import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { IonBackButton } from '@ionic/angular/ion-back-button';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { firstValueFrom } from 'rxjs';
+import { EditNote } from '../forms/answers/edit-note';
+import { AudioService } from '../services/audio-service';
+import { Logger, LogLevel } from '../services/logger';
+import { PopUpService } from '../services/pop-up-service';
+import { LocalSettingsService } from '../settings/local-settings-service';
+import { AppActions } from '../store/app-actions';
+import { AppStore } from '../store/app-store';
+import { Configuration } from '../store/configuration';
+import { FormSectionInputComponent } from '../ui/form-section-input.component';
+import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { MenuSheet } from '../ui/menu-sheet';
+import { SingularPipe } from '../ui/plural.pipe';
+import { RowIconComponent } from '../ui/row-icon.component';
+import { ShowMoreTextComponent } from '../ui/show-more-text.component';
+import { StatusPillComponent } from '../ui/status-pill.component';
+import { TaskTypeToIconPipe } from '../ui/task-type-to-icon.pipe';
+import { getTaskAssignees, transformAssignmentsToDisplay } from './assignees';
+import { AssignmentService } from './assignment-service';
+import { type Task, type TaskAssignment, TaskStatusEnum } from './task';
+import { TaskAssigneeComponent } from './task-assignee.component';
+import { priorityIcon } from './task-icons';
+import { colourOptions, noneColourOption } from './task-options';
+import { TaskParentDisplayComponent } from './task-parent-display.component';
+import { TaskPriorityLabelPipe } from './task-priority-label.pipe';
+import { TasksActions } from './tasks-actions';
+import { TasksService } from './tasks-service';
+
+const COMPLETION_SOUND = 'taskComplete';
+
+const icon = (name: string) => `assets/icon/mdi/${name}.svg`;
+
+const status = (value: TaskStatusEnum, name: string, kind: string) => ({
+  label: value,
+  value,
+  icon: icon(name),
+  color: `var(--status-${kind})`,
+  itemLabelStyle: { color: 'var(--ion-text-color)' },
+});
+
+const statuses = [
+  status(TaskStatusEnum.TO_DO, 'circle', 'tentative'),
+  status(TaskStatusEnum.IN_PROGRESS, 'clock_loader_40', 'neutral'),
+  status(TaskStatusEnum.ON_HOLD, 'pause_circle', 'inaccessible'),
+  status(TaskStatusEnum.COMPLETED, 'check_circle', 'positive'),
+];
+
+/** One task, with all that can be done about it: a page of its own, or a modal over the page that asked for it. */
+@Component({
+  selector: 'app-task-details',
+  imports: [
+    DatePipe,
+    DecimalPipe,
+    FormSectionInputComponent,
+    IonBackButton,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonFooter,
+    IonHeader,
+    IonIcon,
+    IonSpinner,
+    IonTitle,
+    IonToolbar,
+    LoadingSkeletonComponent,
+    RowIconComponent,
+    ShowMoreTextComponent,
+    SingularPipe,
+    StatusPillComponent,
+    TaskAssigneeComponent,
+    TaskParentDisplayComponent,
+    TaskPriorityLabelPipe,
+    TaskTypeToIconPipe,
+  ],
+  templateUrl: './task-details.component.html',
+  styleUrl: './task-details.component.scss',
+})
+export class TaskDetailsComponent {
+  private readonly appActions = inject(AppActions);
+  private readonly assignmentService = inject(AssignmentService);
+  private readonly audio = inject(AudioService);
+  private readonly editNote = inject(EditNote);
+  private readonly localSettingsService = inject(LocalSettingsService);
+  private readonly menuSheet = inject(MenuSheet);
+  private readonly modalController = inject(ModalController);
+  private readonly popUpService = inject(PopUpService);
+  private readonly route = inject(ActivatedRoute).snapshot.paramMap;
+  private readonly store = inject(AppStore);
+  private readonly taskService = inject(TasksService);
+  private readonly tasksActions = inject(TasksActions);
+
+  readonly bulletinId = input<number>();
+  /** Whoever opened the task with their PIN; the signed-in user where there is none. */
+  readonly staffId = input<number | null>();
+  readonly isModal = input(false);
+
+  protected readonly taskId = computed(() => this.bulletinId() ?? Number(this.route.get('id')));
+  private readonly selectedStaffId = computed(() => this.staffId() || Number(this.route.get('staffId')) || null);
+
+  private readonly tasksList = this.store.selectSignal(state => state.tasksState.tasksList);
+  /** Stays when it has left the list. */
+  protected readonly task = linkedSignal<Task | undefined, Task | undefined>({
+    source: () => this.tasksList().find(({ bulletinId }) => bulletinId === this.taskId()),
+    computation: (task, previous) => task ?? previous?.value,
+  });
+
+  protected readonly canUpdateStatus = computed(() => {
+    const task = this.task();
+    return !!task && task.status !== TaskStatusEnum.COMPLETED && task.status !== TaskStatusEnum.CANCELLED;
+  });
+  protected readonly isSaving = signal(false);
+  protected readonly showCompletionAnimation = signal(false);
+  /** Another address for each page, since a picture that was seen already does not move again. */
+  protected readonly celebration = `assets/img/burst.svg?t=${Date.now()}`;
+
+  protected readonly taskColourInfo = computed(
+    () => colourOptions.find(({ value }) => value === this.task()?.colour) ?? noneColourOption,
+  );
+  protected readonly priorityIcon = computed(() => priorityIcon(this.task()?.priority));
+
+  protected readonly supplierLabel = this.store.selectSignal(
+    state => state.organisationState?.supplierLabel || 'Supplier',
+  );
+  private readonly supplierList = this.store.selectSignal(state => state.supplierState.supplierList);
+  protected readonly associatedSupplier = computed((): TaskAssignment | undefined => {
+    const id = this.task()?.supplierId;
+    const supplier = id ? this.supplierList()?.find(({ supplierId }) => supplierId === id) : undefined;
+    return (
+      supplier && {
+        parentTypeId: Configuration.SUPPLIER_PARENT_TYPE_ID,
+        parentId: supplier.supplierId,
+        parentCategoryName: supplier.name || 'Unknown Supplier',
+      }
+    );
+  });
+
+  protected readonly log = computed(() => {
+    const { whenLastModified, lastModifiedByStaffId, lastModifiedByUserId, ...task } = this.task() ?? {};
+    return [
+      {
+        title: 'Last updated by',
+        when: whenLastModified,
+        who: personOf(lastModifiedByStaffId, lastModifiedByUserId, 'Updated automatically'),
+      },
+      {
+        title: 'Created by',
+        when: task.whenCreated,
+        who: personOf(task.createdByStaffId, task.createdByUserId, 'Created automatically'),
+      },
+    ].filter(({ when }) => when);
+  });
+
+  /** A note that could not be saved; it stays until it is. */
+  protected readonly unsavedNotes = signal<string | null>(null);
+  protected readonly notes = computed(() => this.unsavedNotes() ?? this.task()?.closedNote);
+  protected readonly savingNotes = signal(false);
+
+  constructor() {
+    void this.playsCompletionSound().then(
+      isOn => isOn && this.audio.preload(COMPLETION_SOUND, 'assets/audio/fx-completed.mp3'),
+    );
+  }
+
+  ionViewWillEnter(): void {
+    this.load();
+  }
+
+  protected load(): void {
+    if (this.taskId()) this.tasksActions.loadTask(this.taskId());
+  }
+
+  protected close(): void {
+    void this.modalController.dismiss();
+  }
+
+  protected async openMoreMenu(): Promise<void> {
+    const entries = [
+      ...(this.canUpdateStatus()
+        ? [{ label: 'Update status', icon: icon('radio_button_checked'), run: () => this.openStatusSheet() }]
+        : []),
+      { label: 'Add note', icon: icon('edit_note'), run: () => this.addNote() },
+      ...(this.canUpdateStatus()
+        ? [{ label: 'Escalate task', icon: icon('person_add'), run: () => this.escalateTask() }]
+        : []),
+    ];
+    const plain = { componentProps: { title: '', closeButton: false } };
+    await (await this.menuSheet.choose('More', entries, plain))?.run();
+  }
+
+  protected async openStatusSheet(): Promise<void> {
+    if (!this.canUpdateStatus() || this.isSaving()) return;
+    const current = this.task()?.status;
+    const chosen = await this.menuSheet.choose('Update task status', [
+      ...statuses.map(entry => ({
+        ...entry,
+        selected: entry.value === current,
+        run: () => this.updateTaskStatus(entry.value),
+      })),
+      { separator: true, run: undefined },
+      { label: 'Escalate task', icon: icon('person_add'), run: () => this.escalateTask() },
+    ]);
+    await chosen?.run?.();
+  }
+
+  protected async addNote(): Promise<void> {
+    const edit = await this.editNote.edit(this.notes(), null, { pageTitle: 'Notes', title: '', maxLength: 2000 });
+    if (edit) await this.updateTaskClosedNotes(edit.notes);
+  }
+
+  protected async updateTaskClosedNotes(closedNote: string): Promise<void> {
+    if (this.savingNotes()) return;
+    this.savingNotes.set(true);
+    this.unsavedNotes.set(closedNote);
+    const noReply = 'Sorry, the notes could not be saved';
+    const saved = await this.save({ closedNote }, noReply, 'Sorry, the Task notes could not be saved');
+    if (saved) this.unsavedNotes.set(null);
+    this.savingNotes.set(false);
+  }
+
+  private async updateTaskStatus(status: TaskStatusEnum): Promise<void> {
+    if (!this.canUpdateStatus() || this.isSaving()) return;
+    const isCompletion = status === TaskStatusEnum.COMPLETED;
+    const missing = isCompletion && findMissingWork(this.task()!);
+    if (missing) {
+      this.appActions.showAlertMessage(`${missing} is required to complete this task`, 'Cannot Complete Task');
+      return;
+    }
+    const closing = isCompletion && { closedByStaffId: this.actingStaffId(), whenClosed: Date.now() };
+    this.isSaving.set(true);
+    const saved = await this.save({ status, ...closing }, 'Sorry, the Task status could not be changed');
+    this.isSaving.set(false);
+    if (!saved) return;
+    if (!isCompletion) return this.showFooterToast(`Task status changed to "${status}"`);
+    this.showCompletionAnimation.set(true);
+    if (await this.playsCompletionSound()) await this.audio.play(COMPLETION_SOUND);
+  }
+
+  /** Adds somebody who can do what the others cannot. */
+  private async escalateTask(): Promise<void> {
+    if (!this.canUpdateStatus() || this.isSaving()) return;
+    const { assignments, assignees } = this.task()!;
+    const { staffList } = this.store.getState().staffState;
+    const current = transformAssignmentsToDisplay(assignments ?? assignees, staffList);
+    const selection = await this.assignmentService.selectAssignees('single', current, true);
+    if (!selection) return;
+    const status = TaskStatusEnum.ON_HOLD;
+    this.isSaving.set(true);
+    const saved = await this.save(
+      { status, assignees: getTaskAssignees(selection.items) },
+      'Sorry, the Task could not be escalated',
+    );
+    this.isSaving.set(false);
+    if (!saved) return;
+    const added = selection.items.find(item => !current.some(({ parentId }) => parentId === item.parentId));
+    const whom = added ? ` to ${added.name || 'Unknown Assignee'}` : '';
+    this.showFooterToast(`Task escalated${whom} and status changed to "${status}"`);
+  }
+
+  /** Null when it was not saved; the user then knows. */
+  private async save(changes: Partial<Task>, noReply: string, failure = noReply): Promise<Task | null> {
+    const task: Partial<Task> = {
+      bulletinId: this.taskId(),
+      ...changes,
+      lastModifiedByUserId: this.store.getState().userState.user?.userId ?? null,
+      lastModifiedByStaffId: this.actingStaffId(),
+    };
+    try {
+      const saved = await firstValueFrom(this.taskService.saveTask(task));
+      if (saved) this.tasksActions.taskSavedOrLoadedDispatch(saved);
+      else this.appActions.showAlertMessage(noReply, 'Error');
+      return saved;
+    } catch (error) {
+      Logger.log(LogLevel.ERROR, 'task.details.component', 'save', 'Error saving task:', error);
+      this.appActions.showAlertMessage(failure, 'Error');
+      return null;
+    }
+  }
+
+  private actingStaffId(): number | null {
+    return this.selectedStaffId() ?? this.store.getState().userState.user?.staffId ?? null;
+  }
+
+  private async playsCompletionSound(): Promise<boolean> {
+    return (await this.localSettingsService.getPlayTaskCompletionSound()) ?? true;
+  }
+
+  private showFooterToast(message: string): void {
+    void this.popUpService.showToast({ message, position: 'bottom', positionAnchor: 'task-details-footer' }, 3000);
+  }
+}
+
+function personOf(
+  staffId: number | null | undefined,
+  userId: number | null | undefined,
+  nobody: string,
+): TaskAssignment {
+  const [parentTypeId, parentId] = staffId
+    ? [Configuration.STAFF_PARENT_TYPE_ID, staffId]
+    : userId
+      ? [Configuration.USER_PARENT_TYPE_ID, userId]
+      : [Configuration.NO_PARENT_TYPE_ID, 0];
+  return { parentTypeId, parentId, parentCategoryName: nobody };
+}
+
+/** Undefined when nothing keeps the task from being completed. */
+function findMissingWork(task: Task): string | undefined {
+  const isDone = task.formInstanceIsCompleted || (task.resourceCompletedDate ?? 0) > 0;
+  if (!task.requiresFormOrResourceToBeCompleted || isDone) return undefined;
+  if (!task.opensFormId === !task.opensResourceId) return 'Form/resource';
+  return task.opensFormId ? 'Form' : 'Resource';
+}
