@@ -64,7 +64,7 @@ test('every answer is saved at once, and the last one lets the form be finished'
   await page.mouse.move(sheet.x + 140, sheet.y + 30, { steps: 5 });
   await page.mouse.up();
   await page.getByRole('button', { name: 'Save', exact: true }).click();
-  await page.getByRole('button', { name: 'Save Final' }).click();
+  await page.getByRole('button', { name: 'Save Final' }).dblclick({ delay: 20 });
   await expect(page.getByText('Daily pre-start has been saved')).toBeVisible();
   await expect(page).toHaveURL(/to-do-list$/);
 

@@ -95,7 +95,11 @@ export const withSignedInstance: typeof withSavedInstance = (open, sent, instanc
   const signed = withSavedInstance(open, sent, instance, answersStillRequireSignOff);
   const hasChangedSince =
     open.questionsAndAnswers !== sent.questionsAndAnswers || open.actionRequired !== sent.actionRequired;
-  return signed === open ? open : { ...signed, hasUnsignedChanges: hasChangedSince };
+  // whoever has left the form and opened it again meanwhile finds it as it was opened
+  const isSameVisit = open.whenOpened === sent.whenOpened;
+  return signed === open
+    ? open
+    : { ...signed, hasUnsignedChanges: hasChangedSince || (isSameVisit ? false : undefined) };
 };
 
 export function withSavedAnswers(

@@ -187,7 +187,7 @@ export const formReducer = combineReducers({
     FORM_AND_INSTANCE_UNSELECT: () => null,
     FORM_AND_INSTANCE_PROCESSED: (_, { combinedFormAndInstance, openingAndDuplicating }) => ({
       ...combinedFormAndInstance,
-      hasUnsignedChanges: openingAndDuplicating,
+      hasUnsignedChanges: openingAndDuplicating || undefined,
     }),
     FORM_DYNAMIC_FORM_QUESTION_REPEATED: (open, { newQuestions, newNumMandatoryQuestions }) =>
       open && { ...open, questionsAndAnswers: newQuestions, numMandatoryQuestions: newNumMandatoryQuestions },

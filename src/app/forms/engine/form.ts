@@ -355,7 +355,7 @@ export interface FormAndInstance extends Partial<Omit<FormInstance, 'answers' | 
   isPreStartForm: boolean;
   openedFromAdHocPage: boolean;
   showCorrectAnswers?: boolean | null;
-  /** Something was saved since the form was opened that nobody has signed for. */
+  /** Something was saved that nobody has signed for. Unset while the form is as it was opened. */
   hasUnsignedChanges?: boolean;
   /** Tells one visit of the form from the next. */
   whenOpened?: number;

@@ -32,7 +32,9 @@ export class FormSignOff {
   /** One question at a time: the back button asks for the same as the buttons of the page. */
   async saveFromButton(): Promise<void> {
     const { formState, networkStatus } = this.store.getState();
-    if (this.isAsking || formState.isSigning) return;
+    const isSigned = formState.selectedFormAndInstance?.hasUnsignedChanges === false;
+    // once it is signed, the page is about to close
+    if (this.isAsking || formState.isSigning || isSigned) return;
     if (!networkStatus && !Capacitor.isNativePlatform()) {
       alert('Sorry, we cannot save this Form at the moment as we cannot detect a network connection');
       return;
