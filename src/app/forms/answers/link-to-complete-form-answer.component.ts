@@ -1,10 +1,12 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import dayjs from 'dayjs';
 import { StaffModel } from '../../people/staff-model';
 import { AppStore } from '../../store/app-store';
 import { type Choice, ChoiceListComponent } from '../../ui/choice-list.component';
+import { LoadingSkeletonComponent } from '../../ui/loading-skeleton.component';
 import { findStaff } from '../engine/display-values';
 import type { FormInstance } from '../engine/form';
+import { FormsToLink } from '../engine/forms-to-link';
 import { isSameInstance } from '../engine/instance-identity';
 import { AnswerCommonComponent } from './answer-common.component';
 import { AnswerFrameComponent } from './answer-frame.component';
@@ -12,23 +14,25 @@ import { AnswerFrameComponent } from './answer-frame.component';
 /** Takes another form that has been filled in, with a tap. */
 @Component({
   selector: 'app-link-to-complete-form-answer',
-  imports: [AnswerFrameComponent, ChoiceListComponent],
+  imports: [AnswerFrameComponent, ChoiceListComponent, LoadingSkeletonComponent],
   template: `
     <app-answer-frame
       [scrolls]="false"
-      [disableSave]="!selectedItem || !hasChanged()"
+      [disableSave]="!selectedItem() || !hasChanged()"
       [hasExistingAnswer]="!!field.fieldData"
       (closeQuestion)="dismiss()"
       (saveChanges)="update()"
     >
-      @if (itemList.length) {
+      @if (itemList().length) {
         <app-choice-list
           nothingFound="No form by this name"
-          [choices]="itemList"
-          [selectedIds]="selectedItem ? [selectedItem.id] : []"
+          [choices]="itemList()"
+          [selectedIds]="selectedItem() ? [selectedItem()!.id] : []"
           [readOnly]="field.readOnly"
           (picked)="save($event)"
         />
+      } @else if (isLoading()) {
+        <loading-skeleton />
       } @else {
         <h2>You haven't completed any forms for '{{ field.question.formCategory }}' category.</h2>
       }
@@ -46,17 +50,13 @@ import { AnswerFrameComponent } from './answer-frame.component';
   `,
 })
 export class LinkToCompleteFormAnswerComponent extends AnswerCommonComponent {
-  private readonly state = inject(AppStore).getState();
-  protected readonly itemList = this.findCandidates().map(instance => this.describe(instance));
-  protected readonly selectedItem = this.itemList.find(({ id }) => id === this.field.fieldData);
+  private readonly store = inject(AppStore);
 
-  protected update(): void {
-    this.save(this.selectedItem!.item);
-  }
-
+  private readonly formState = this.store.selectSignal(({ formState }) => formState);
+  protected readonly isLoading = computed(() => this.formState().isLoadingData.loadingFormInstances);
   /** Those that the server knows, the newest first. */
-  private findCandidates(): FormInstance[] {
-    const { formInstances, formInstancesCompact, selectedFormAndInstance: open } = this.state.formState;
+  protected readonly itemList = computed(() => {
+    const { formInstances, formInstancesCompact, selectedFormAndInstance: open } = this.formState();
     const known = formInstancesCompact?.length ? formInstancesCompact : (formInstances ?? []);
     return known
       .filter(
@@ -65,13 +65,25 @@ export class LinkToCompleteFormAnswerComponent extends AnswerCommonComponent {
           Number(instance.formInstanceId) > 0 &&
           !(open && isSameInstance(instance, open)),
       )
-      .sort((one, other) => Number(other.answerDate) - Number(one.answerDate));
+      .sort((one, other) => Number(other.answerDate) - Number(one.answerDate))
+      .map(instance => this.describe(instance));
+  });
+  protected readonly selectedItem = computed(() => this.itemList().find(({ id }) => id === this.field.fieldData));
+
+  constructor() {
+    super();
+    if (!this.formState().formInstancesCompact?.length) inject(FormsToLink).load();
+  }
+
+  protected update(): void {
+    this.save(this.selectedItem()!.item);
   }
 
   private describe(instance: FormInstance): Choice<FormInstance> {
     const { answerDate, formInstanceId, formName, lastModifiedByStaffId: staffId } = instance;
+    const { staffList } = this.store.getState().staffState;
     const details = [dayjs(Number(answerDate)).format('DD/MM/YY')];
-    if (staffId) details.push(`By: ${StaffModel.displayName(findStaff(this.state.staffState.staffList, staffId))}`);
+    if (staffId) details.push(`By: ${StaffModel.displayName(findStaff(staffList, staffId))}`);
     return { id: formInstanceId!, name: formName ?? '', details, item: instance };
   }
 }

@@ -1,6 +1,5 @@
 import { inject, Injectable, Injector } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import dayjs from 'dayjs';
 import { catchError, from, map, mergeMap, of } from 'rxjs';
 import { Logger, LogLevel } from '../../services/logger';
 import { PopUpService } from '../../services/pop-up-service';
@@ -13,6 +12,7 @@ import { MenuSheet } from '../../ui/menu-sheet';
 import { DuplicationService } from '../engine/duplication';
 import type { Form, FormInstance } from '../engine/form';
 import { FormActions } from '../engine/form-actions';
+import { FormsToLink } from '../engine/forms-to-link';
 import { isLinkingToFI } from '../engine/form-logic';
 import { FormService } from '../engine/form-service';
 
@@ -24,6 +24,7 @@ export class StartFormEpics {
   private readonly appActions = inject(AppActions);
   private readonly duplicationService = inject(DuplicationService);
   private readonly formActions = inject(FormActions);
+  private readonly formsToLink = inject(FormsToLink);
   private readonly formService = inject(FormService);
   private readonly injector = inject(Injector);
   private readonly localSettingsService = inject(LocalSettingsService);
@@ -105,7 +106,7 @@ export class StartFormEpics {
   private startNewFormInstance(form: Form, request: StartRequest): void {
     this.setPreviousPage(request);
     this.appActions.showLoading();
-    if (form.questions.some(({ answerType }) => isLinkingToFI(answerType))) this.loadFormsToLink();
+    if (form.questions.some(({ answerType }) => isLinkingToFI(answerType))) this.formsToLink.load();
     this.formActions.setAnswerDate(this.formService.getAnswerDate());
     this.formActions.setFormCategory(form.formCategory ?? null);
     this.formActions.setNewInstanceParentLink(request.associatedParentTypeId, request.associatedParentId);
@@ -120,22 +121,6 @@ export class StartFormEpics {
       true,
     );
     void this.navController.navigateForward('dynamic-form');
-  }
-
-  /** A question may link to a form that was completed in the last 30 days. */
-  private loadFormsToLink(): void {
-    const { organisationState, selectedDate, userState } = this.store.getState();
-    const day = dayjs(selectedDate ?? undefined);
-    this.formActions.loadFormInstanceList(
-      String(day.subtract(30, 'day').startOf('day').valueOf()),
-      String(day.endOf('day').valueOf()),
-      organisationState?.organisationId ?? -1,
-      null,
-      null,
-      null,
-      null,
-      userState.user?.supplierId ? 1 : 2,
-    );
   }
 
   private async startFromCompletedForm(form: Form, request: StartRequest): Promise<void> {
