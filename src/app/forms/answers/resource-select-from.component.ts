@@ -40,14 +40,16 @@ import { AnswerFrameComponent } from './answer-frame.component';
   styles: `
     .chosen {
       display: flex;
+      flex-wrap: wrap;
       align-items: center;
+      justify-content: flex-end;
       border: 1px solid var(--app-line);
       border-radius: 12px;
       background: var(--app-surface);
     }
     button {
       display: flex;
-      flex: 1;
+      flex: 1 1 12rem;
       align-items: center;
       gap: 12px;
       min-width: 0;
