@@ -4,7 +4,7 @@ import { Configuration } from '../store/configuration';
 import { RowIconComponent } from '../ui/row-icon.component';
 import { ApprovalBadgeComponent } from './approval-badge.component';
 import { FavouriteResources } from './favourite-resources';
-import type { Resource } from './resource';
+import { iconOfResource, type Resource } from './resource';
 
 /** A resource in a list. */
 @Component({
@@ -102,10 +102,7 @@ export class ResourceItemComponent {
   private readonly isAlbum = computed(() => this.type() === Configuration.PLAYLIST_ALBUM_RESOURCE_TYPE_ID);
   protected readonly isPlaylistItem = computed(() => this.type() === Configuration.PLAYLIST_ITEM_RESOURCE_TYPE_ID);
   protected readonly leadsFurther = computed(() => this.isFolder() || this.isAlbum());
-  protected readonly icon = computed(() => {
-    const link = this.resource().url ? 'link' : undefined;
-    return this.isFolder() ? 'folder' : (link ?? (this.isAlbum() ? 'playlist_play' : 'description'));
-  });
+  protected readonly icon = computed(() => iconOfResource(this.resource()));
   protected readonly assignedTo = computed(() => {
     const { parentTypeId, parentName, userGroup, siteCategory } = this.resource();
     return this.isAlbum() && parentTypeId ? parentName || userGroup || siteCategory : null;

@@ -1,4 +1,5 @@
 import type { Attachment } from '../services/attachment';
+import { Configuration } from '../store/configuration';
 
 /** As the server sends it: epoch milliseconds or an ISO text. */
 type ServerDate = number | string;
@@ -70,6 +71,12 @@ export const RESOURCE_NOT_FOUND = {
 
 /** Whoever keeps the library types the addresses: nothing but web pages is opened from it. */
 export const isWebAddress = (url: string): boolean => /^\s*https?:/i.test(url);
+
+export function iconOfResource({ resourceTypeId, url }: Resource): string {
+  if (resourceTypeId === Configuration.FOLDER_RESOURCE_TYPE_ID) return 'folder';
+  if (url) return 'link';
+  return resourceTypeId === Configuration.PLAYLIST_ALBUM_RESOURCE_TYPE_ID ? 'playlist_play' : 'description';
+}
 
 /** What a question offers to pick: the items of a kind, of one category where it names one, by name. */
 export const resourcesOfType = (

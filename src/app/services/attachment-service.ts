@@ -84,7 +84,11 @@ export class AttachmentService {
     return this.networkService.post(`${this.url}/attachments/delete`, { id: attachmentId, deletedByStaffId: staffId });
   }
 
-  createResourceReferences(resources: Resource[], parentId: number, parentTypeId: number): Observable<unknown> {
+  createResourceReferences(
+    resources: Pick<Resource, 'resourceId'>[],
+    parentId: number,
+    parentTypeId: number,
+  ): Observable<unknown> {
     const references = resources.map(({ resourceId }) => ({ resourceId, parentTypeId, parentId }));
     return this.networkService.post(`${this.url}/resourceReferences`, references);
   }

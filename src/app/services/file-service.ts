@@ -73,6 +73,8 @@ export interface PictureRecord {
 
 const UPLOADS_AT_ONCE = 4;
 const UPLOAD_TIMEOUT_MS = 12_000;
+/** For a large file on a slow line. */
+const LONG_UPLOAD_TIMEOUT_MS = 120_000;
 
 /** Moves files between the device and the server. */
 @Injectable({ providedIn: 'root' })
@@ -177,7 +179,8 @@ export class FileService {
         const address = content.type === 'uri' ? Capacitor.convertFileSrc(content.value) : content.value;
         form.append('file', await fetchBlob(address), originalFileName ?? `upload_${Date.now()}.jpg`);
       }
-      return await firstValueFrom(this.networkService.postFiles<UploadedFile[]>(this.url({ organisationId }), form));
+      const reply$ = this.networkService.postFiles<UploadedFile[]>(this.url({ organisationId }), form);
+      return await firstValueFrom(reply$.pipe(timeout(LONG_UPLOAD_TIMEOUT_MS)));
     } catch (error) {
       Logger.log(LogLevel.ERROR, 'file-service', 'uploadFilesStandalone', 'failed to upload files to server', error);
       return null;

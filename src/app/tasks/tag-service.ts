@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
-import { map, type Observable } from 'rxjs';
+import { firstValueFrom, map, type Observable, timeout } from 'rxjs';
 import { NetworkService } from '../services/network-service';
+import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
 import type { Tag } from './task';
 
@@ -8,6 +9,7 @@ import type { Tag } from './task';
 @Injectable({ providedIn: 'root' })
 export class TagService {
   private readonly networkService = inject(NetworkService);
+  private readonly store = inject(AppStore);
 
   /** Tags of one kind of record; all of them without a query. */
   searchTags(
@@ -25,13 +27,16 @@ export class TagService {
       .pipe(map(tags => tags ?? []));
   }
 
-  /** Answers them with their ids; null means that none was created. */
-  createTags(
-    tags: Tag[],
-    organisationId: number,
-    parentTypeId: number = Configuration.RESOURCE_PARENT_TYPE_ID,
-  ): Observable<Tag[] | null> {
-    const body = tags.map(tag => ({ ...tag, organisationId, parentTypeId }));
-    return this.networkService.post<Tag[]>(`${this.networkService.serverUrl}/api/tags`, body);
+  /** Gives an id to those that have none; they come first. */
+  async createNewOnes(tags: Tag[], parentTypeId: number = Configuration.ACTION_PARENT_TYPE_ID): Promise<Tag[]> {
+    const newOnes = tags.filter(({ tagId }) => !tagId);
+    if (!newOnes.length) return tags;
+    const organisationId = this.store.getState().organisationState?.organisationId;
+    const body = newOnes.map(tag => ({ ...tag, organisationId, parentTypeId }));
+    const created = await firstValueFrom(
+      this.networkService.post<Tag[]>(`${this.networkService.serverUrl}/api/tags`, body).pipe(timeout(10_000)),
+    );
+    if (!created?.length) throw new Error('The tags could not be saved. Please try again.');
+    return [...created, ...tags.filter(({ tagId }) => tagId)];
   }
 }

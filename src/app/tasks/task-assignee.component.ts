@@ -1,15 +1,11 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import dayjs from 'dayjs';
-import type { Staff } from '../people/staff';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
-import { findBy } from '../store/find-by';
 import { AvatarComponent } from '../ui/avatar.component';
+import { findByStaffId, findByUserId } from './assignees';
 import type { TaskAssignment } from './task';
-
-const findByStaffId = findBy<Staff, 'staffId'>('staffId');
-const findByUserId = findBy<Staff, 'userId'>('userId');
 
 /** A person, a group or a supplier that has to do with a task. */
 @Component({

@@ -33,6 +33,17 @@ export class TasksService {
       .pipe(switchMap(async tasks => (tasks ? (tasks[0] ?? null) : this.loadTaskOffline(id))));
   }
 
+  /** What the server itself says now, of all tasks or of one; fails when it says nothing. */
+  askForTasks(id?: number): Observable<Task[]> {
+    const query = id ? `id=${id}&${WITH_FILES}` : WITH_FILES;
+    return this.serverOrDevice.ask(`/api/tasks?${query}`, storedShapes.taskList, { limit: REQUEST_TIMEOUT_MS }).pipe(
+      map(tasks => {
+        if (!tasks) throw new Error('The server could not be reached. Please try again.');
+        return tasks;
+      }),
+    );
+  }
+
   /** Sends the fields to change; a task without an id is a new one. Null, as always, means that nothing was saved. */
   saveTask(task: Partial<Task>): Observable<Task | null> {
     return this.post<Task>('/api/task', task, REQUEST_TIMEOUT_MS, 'save task');

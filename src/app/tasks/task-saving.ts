@@ -1,0 +1,142 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { inject, Injectable, signal } from '@angular/core';
+import { firstValueFrom, TimeoutError } from 'rxjs';
+import { Logger, LogLevel } from '../services/logger';
+import { PopUpService } from '../services/pop-up-service';
+import { AppStore } from '../store/app-store';
+import { replyUnless, workWhileSignedIn } from '../store/while-signed-in';
+import { AttachmentUtil } from '../ui/attachment-util';
+import { type AssignmentDisplayItem, transformAssignmentsToDisplay } from './assignees';
+import { TagService } from './tag-service';
+import { type Task, TaskTypeEnum } from './task';
+import { TaskFiles } from './task-files';
+import { readTaskForm, type TaskForm } from './task-form';
+import { TasksActions } from './tasks-actions';
+import { TasksService } from './tasks-service';
+
+/** Uploads on a slow line take that long; the user may tap the overlay away. */
+const LONGEST_SAVE_MS = 600_000;
+
+/**
+ * Saves what one editor holds: the task, then its files. After a failure, trying again goes on from there, also when
+ * the server had made the task and only its reply was lost: whatever happens, there is one task with its files once.
+ */
+@Injectable()
+export class TaskSaving {
+  private readonly attachmentUtil = inject(AttachmentUtil);
+  private readonly popUpService = inject(PopUpService);
+  private readonly store = inject(AppStore);
+  private readonly tagService = inject(TagService);
+  private readonly taskFiles = inject(TaskFiles);
+  private readonly tasksActions = inject(TasksActions);
+  private readonly tasksService = inject(TasksService);
+
+  readonly isSaving = signal(false);
+  /** Whether the server has the task, perhaps without all of its files. */
+  hasSavedChanges = false;
+  private isNew = true;
+  private taskId?: number;
+  /** As the server has them. */
+  private assignments: AssignmentDisplayItem[] = [];
+  /** Names under which the server may have a new task without the app knowing, and the tasks that it had before. */
+  private readonly sentNames = new Set<string>();
+  private knownIds?: Set<number>;
+  private isToBeSplit = false;
+
+  /** With the task that the editor opens on. */
+  start(task: Task, assignments: AssignmentDisplayItem[]): void {
+    this.isNew = !task.bulletinId;
+    this.follow(task, assignments);
+  }
+
+  /** True once the server has everything; why it hasn't, the user has been told. */
+  async save(form: TaskForm): Promise<boolean> {
+    if (this.isSaving()) return false;
+    this.isSaving.set(true);
+    const loadingId = await this.popUpService.showLoading('Saving task...', LONGEST_SAVE_MS);
+    const isSaved = await workWhileSignedIn(this.store, signal => this.saveAll(form, signal));
+    this.isSaving.set(false);
+    void this.popUpService.dismiss(loadingId);
+    return isSaved;
+  }
+
+  /** A new training task becomes one for each assignee; its files go with it, so that comes last. */
+  async splitTrainingTask(): Promise<void> {
+    if (!this.isToBeSplit) return;
+    this.isToBeSplit = false;
+    try {
+      await firstValueFrom(this.tasksService.splitTrainingTask(this.taskId!));
+    } catch (error) {
+      Logger.log(LogLevel.ERROR, 'task-saving', 'splitTrainingTask', 'The training task was not split', error);
+    }
+  }
+
+  private async saveAll(form: TaskForm, signal: AbortSignal): Promise<boolean> {
+    const { taskDetails, whenWho, formsAndResources, supportingFiles } = form.controls;
+    const groups = [taskDetails, whenWho, formsAndResources];
+    try {
+      if (!this.hasSavedChanges || groups.some(({ dirty }) => dirty)) {
+        await this.saveTask(form, signal);
+        groups.forEach(group => group.markAsPristine());
+      }
+    } catch (error) {
+      if (signal.aborted) return false;
+      Logger.log(LogLevel.ERROR, 'task-saving', 'saveAll', error);
+      this.attachmentUtil.showErrorPopup(explain(error));
+      return false;
+    }
+    return this.taskFiles.save(supportingFiles, this.taskId!);
+  }
+
+  private async saveTask(form: TaskForm, signal: AbortSignal): Promise<void> {
+    if (!this.taskId && this.sentNames.size) await this.findSent(signal);
+    const { message, tags, taskType } = form.controls.taskDetails.controls;
+    const { tasksState, userState, staffState } = this.store.getState();
+    const task: Task = {
+      ...(this.taskId && { bulletinId: this.taskId }),
+      type: 'ManualMobile',
+      ...readTaskForm(form, this.assignments, userState.user?.userId),
+    };
+    if (tags.dirty) {
+      // kept, so that another try does not create them again
+      tags.setValue(await this.tagService.createNewOnes(tags.value));
+      task.tags = tags.value.map(({ tagId }) => tagId).join('|');
+    }
+    if (!this.taskId) {
+      this.knownIds ??= new Set(tasksState.tasksList.map(({ bulletinId }) => bulletinId!));
+      this.sentNames.add(message.value.trim());
+    }
+    const saved = await replyUnless(signal, this.tasksService.saveTask(task));
+    if (!saved?.bulletinId) throw new Error('Task could not be saved');
+    if (!this.hasSavedChanges) this.isToBeSplit = this.isNew && taskType.value === TaskTypeEnum.TRAINING;
+    this.hasSavedChanges = true;
+    this.tasksActions.taskSavedOrLoadedDispatch(saved);
+    this.follow(saved, transformAssignmentsToDisplay(saved.assignments, staffState.staffList));
+    form.controls.whenWho.controls.assignments.setValue(this.assignments);
+  }
+
+  private follow({ bulletinId }: Task, assignments: AssignmentDisplayItem[]): void {
+    this.taskId = bulletinId;
+    this.assignments = assignments;
+  }
+
+  /** The last try may have made the task. */
+  private async findSent(signal: AbortSignal): Promise<void> {
+    const { staffState, userState } = this.store.getState();
+    const tasks = await replyUnless(signal, this.tasksService.askForTasks());
+    const made = tasks.find(
+      ({ bulletinId, createdByUserId, message }) =>
+        !this.knownIds!.has(bulletinId!) &&
+        createdByUserId === userState.user?.userId &&
+        this.sentNames.has(message ?? ''),
+    );
+    if (made) this.follow(made, transformAssignmentsToDisplay(made.assignments, staffState.staffList));
+  }
+}
+
+/** What the server or the app itself says; not what the browser does, which nobody understands. */
+function explain(error: unknown): string {
+  const { error: reply, message } = error as { error?: { message?: string } | null; message?: string };
+  const isTechnical = error instanceof HttpErrorResponse || error instanceof TimeoutError;
+  return reply?.message || (!isTechnical && message) || 'Failed to save task.';
+}
