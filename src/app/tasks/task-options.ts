@@ -1,26 +1,20 @@
 import type { FormMenuOption } from '../ui/form-menu-input.component';
-import { TaskMarkerColour, TaskPriorityEnum } from './task';
+import { iconOfTaskType } from '../ui/task-type-to-icon.pipe';
+import { TaskMarkerColour, TaskPriorityEnum, TaskTypeEnum } from './task';
+import { priorityIcon } from './task-icons';
+
+const priority = (label: string, value: TaskPriorityEnum, color: string) => ({
+  label,
+  value,
+  icon: `assets/icon/mdi/${priorityIcon(value)}.svg`,
+  color,
+});
 
 /** What a user chooses from in place of the values that a task holds. */
 export const priorityOptions = [
-  {
-    label: 'High priority',
-    value: TaskPriorityEnum.HIGH,
-    icon: 'assets/icon/mdi/keyboard_double_arrow_up.svg',
-    color: 'var(--app-mandatory)',
-  },
-  {
-    label: 'Medium priority',
-    value: TaskPriorityEnum.NORMAL,
-    icon: 'assets/icon/mdi/drag_handle.svg',
-    color: 'var(--app-late)',
-  },
-  {
-    label: 'Low priority',
-    value: TaskPriorityEnum.LOW,
-    icon: 'assets/icon/mdi/keyboard_arrow_down.svg',
-    color: 'var(--app-answered)',
-  },
+  priority('High priority', TaskPriorityEnum.HIGH, 'var(--app-mandatory)'),
+  priority('Medium priority', TaskPriorityEnum.NORMAL, 'var(--app-late)'),
+  priority('Low priority', TaskPriorityEnum.LOW, 'var(--app-answered)'),
 ] satisfies FormMenuOption[];
 
 const marker = (label: string, value: TaskMarkerColour) => ({
@@ -46,3 +40,17 @@ export const colourOptions = [
   marker('Magenta', TaskMarkerColour.MAGENTA),
   noneColourOption,
 ] satisfies FormMenuOption[];
+
+const taskTypes = [
+  TaskTypeEnum.MAINTENANCE,
+  TaskTypeEnum.CORRECTIVE_ACTION,
+  TaskTypeEnum.COMPLIANCE,
+  TaskTypeEnum.INSPECTION,
+  TaskTypeEnum.OTHER,
+];
+
+export function findTaskTypes(isForEquipment: boolean, withTraining: boolean): FormMenuOption[] {
+  const types: TaskTypeEnum[] = isForEquipment ? [...taskTypes] : [TaskTypeEnum.CORRECTIVE_ACTION];
+  if (withTraining) types.push(TaskTypeEnum.TRAINING);
+  return types.map(type => ({ label: type, value: type, icon: `assets/icon/mdi/${iconOfTaskType(type)}` }));
+}

@@ -15,7 +15,7 @@ import { TasksActions } from './tasks-actions';
 import { TasksService } from './tasks-service';
 
 /** Uploads on a slow line take that long; the user may tap the overlay away. */
-const LONGEST_SAVE_MS = 600_000;
+export const LONGEST_SAVE_MS = 600_000;
 
 /**
  * Saves what one editor holds: the task, then its files. After a failure, trying again goes on from there, also when

@@ -5,6 +5,7 @@ import {
   CdkVirtualScrollViewport,
 } from '@angular/cdk/scrolling';
 import { Component, computed, inject, signal, viewChild } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
@@ -28,6 +29,7 @@ import { isAssigned } from './task-assignment';
 import { TaskFilterMenu } from './task-filter-menu';
 import { applyTaskFilters, inOrderOfWork, processTasksResponse, TaskFilterEnum } from './task-list';
 import { TaskRowComponent } from './task-row.component';
+import { TaskEditors } from './task-editors';
 import { TasksActions } from './tasks-actions';
 
 const TaskSegmentEnum = { MY_TASKS: 0, UNASSIGNED_TASKS: 1, ALL_TASKS: 2 } as const;
@@ -41,6 +43,7 @@ type TaskSegmentEnum = (typeof TaskSegmentEnum)[keyof typeof TaskSegmentEnum];
     CdkVirtualForOf,
     CdkVirtualScrollableElement,
     CdkVirtualScrollViewport,
+    IonButton,
     IonButtons,
     IonContent,
     IonHeader,
@@ -64,6 +67,7 @@ export class CorrectiveActionsPage {
   private readonly openTask = inject(OpenTask);
   private readonly store = inject(AppStore);
   private readonly taskFilterMenu = inject(TaskFilterMenu);
+  protected readonly taskEditors = inject(TaskEditors);
   private readonly tasksActions = inject(TasksActions);
 
   protected readonly segments = [

@@ -10,10 +10,12 @@ const icons: Record<TaskTypeEnum, string> = {
   Training: 'training.svg',
 };
 
-/** The file of the icon in `assets/icon/mdi/`. */
+/** A file in `assets/icon/mdi/`. */
+export const iconOfTaskType = (type: TaskTypeEnum | null | undefined): string => icons[type ?? 'Other'] ?? icons.Other;
+
 @Pipe({ name: 'taskTypeToIcon' })
 export class TaskTypeToIconPipe implements PipeTransform {
   transform(type: TaskTypeEnum | null | undefined): string {
-    return icons[type ?? 'Other'] ?? icons.Other;
+    return iconOfTaskType(type);
   }
 }

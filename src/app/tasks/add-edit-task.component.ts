@@ -1,0 +1,78 @@
+import { Component, inject, Injector, input, type OnInit, type Signal, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { followForm } from '../ui/follow-form';
+import { PageProgressIndicatorComponent } from '../ui/page-progress-indicator.component';
+import { FormsAndResourcesComponent } from './forms-and-resources.component';
+import { SupportingFilesComponent } from './supporting-files.component';
+import type { Task } from './task';
+import { TaskDetailsSectionComponent } from './task-details-section.component';
+import { TaskEditor } from './task-editor';
+import { TaskSaving } from './task-saving';
+import { WhenWhoComponent } from './when-who.component';
+
+const pages = ['taskDetails', 'whenWho', 'supportingFiles', 'formsAndResources'] as const;
+
+/** Makes or changes a task in four steps. */
+@Component({
+  selector: 'app-add-edit-task',
+  imports: [
+    FormsAndResourcesComponent,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonFooter,
+    IonHeader,
+    IonIcon,
+    IonTitle,
+    IonToolbar,
+    PageProgressIndicatorComponent,
+    SupportingFilesComponent,
+    TaskDetailsSectionComponent,
+    WhenWhoComponent,
+  ],
+  templateUrl: './add-edit-task.component.html',
+  styleUrls: ['./task-editor.scss', './add-edit-task.component.scss'],
+  providers: [TaskSaving],
+})
+export class AddEditTaskComponent extends TaskEditor implements OnInit {
+  private readonly ownInjector = inject(Injector);
+
+  /** None for a new one. */
+  readonly task = input<Task | null>();
+  /** For whom the editor was opened: "me". */
+  readonly openedAsStaffId = input<number | null>();
+
+  protected readonly pageNumbers = pages.map((_, index) => index);
+  protected readonly currentPageNumber = signal(0);
+  /** The names of the pages on which something is missing. */
+  protected invalidPages!: Signal<number[]>;
+
+  override ngOnInit(): void {
+    super.ngOnInit();
+    const findInvalidPages = () => this.pageNumbers.filter(page => this.form.controls[pages[page]].invalid);
+    this.invalidPages = followForm(this.form, findInvalidPages, this.ownInjector);
+  }
+
+  protected override findTask(): Task {
+    return this.task()?.bulletinId ? this.task()! : super.findTask();
+  }
+
+  protected goBack(): void {
+    if (this.currentPageNumber() === 0) this.close();
+    else this.currentPageNumber.update(page => page - 1);
+  }
+
+  protected async goOn(): Promise<void> {
+    if (this.currentPageNumber() < pages.length - 1) return this.currentPageNumber.update(page => page + 1);
+    await this.saveTask();
+    const [firstInvalid] = this.invalidPages();
+    if (firstInvalid !== undefined) this.currentPageNumber.set(firstInvalid);
+  }
+}

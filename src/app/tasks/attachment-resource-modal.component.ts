@@ -1,0 +1,88 @@
+import { Component, inject, Injector, input, signal } from '@angular/core';
+import { IonModalToken } from '@ionic/angular/common';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { PopUpService } from '../services/pop-up-service';
+import { followForm } from '../ui/follow-form';
+import { UnsavedChanges } from '../ui/unsaved-changes';
+import { SupportingFilesComponent } from './supporting-files.component';
+import type { Task } from './task';
+import { CLOSE_QUESTION } from './task-editor';
+import { TaskFiles } from './task-files';
+import { createFilesForm } from './task-form';
+import { LONGEST_SAVE_MS } from './task-saving';
+
+/** Adds files to a task that is there already; closes with the task once they are saved. */
+@Component({
+  selector: 'app-attachment-resource',
+  imports: [
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonFooter,
+    IonHeader,
+    IonIcon,
+    IonTitle,
+    IonToolbar,
+    SupportingFilesComponent,
+  ],
+  template: `
+    <ion-header>
+      <ion-toolbar>
+        <ion-title>Add files</ion-title>
+        <ion-buttons slot="end">
+          <ion-button aria-label="Close" (click)="close()">
+            <ion-icon slot="icon-only" src="assets/icon/mdi/close.svg" aria-hidden="true" />
+          </ion-button>
+        </ion-buttons>
+      </ion-toolbar>
+    </ion-header>
+    <ion-content class="ion-padding">
+      <app-supporting-files [formGroup]="form" />
+    </ion-content>
+    <ion-footer>
+      <ion-toolbar>
+        <div class="actions">
+          <ion-button fill="outline" (click)="close()">Cancel</ion-button>
+          <ion-button [disabled]="!hasChanged() || isSaving()" (click)="save()">Save</ion-button>
+        </div>
+      </ion-toolbar>
+    </ion-footer>
+  `,
+})
+export class AttachmentResourceModalComponent {
+  private readonly ownModal = inject(IonModalToken);
+  private readonly popUpService = inject(PopUpService);
+  private readonly taskFiles = inject(TaskFiles);
+  private readonly unsaved = inject(UnsavedChanges);
+
+  readonly task = input.required<Task>();
+  protected readonly form = createFilesForm();
+  protected readonly hasChanged = followForm(this.form, () => this.form.dirty, inject(Injector));
+  protected readonly isSaving = signal(false);
+
+  constructor() {
+    this.ownModal.canDismiss = async (_data, role) =>
+      role === 'confirm' || !this.form.dirty || this.unsaved.mayBeLost(...CLOSE_QUESTION);
+  }
+
+  protected close(): void {
+    void this.ownModal.dismiss(undefined, 'cancel');
+  }
+
+  protected async save(): Promise<void> {
+    if (this.isSaving()) return;
+    this.isSaving.set(true);
+    const loadingId = await this.popUpService.showLoading('Saving files...', LONGEST_SAVE_MS);
+    const isSaved = await this.taskFiles.save(this.form, this.task().bulletinId!);
+    void this.popUpService.dismiss(loadingId);
+    this.isSaving.set(false);
+    if (isSaved) await this.ownModal.dismiss(this.task(), 'confirm');
+  }
+}

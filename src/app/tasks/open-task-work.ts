@@ -1,0 +1,87 @@
+import { inject, Injectable } from '@angular/core';
+import { Router } from '@angular/router';
+import { NavController } from '@ionic/angular/nav-controller';
+import { FormActions } from '../forms/engine/form-actions';
+import { FormService } from '../forms/engine/form-service';
+import { FormOpening } from '../forms/screens/form-opening';
+import type { Resource } from '../library/resource';
+import { ResourceActions } from '../library/resource-actions';
+import { AppActions } from '../store/app-actions';
+import { AppStore } from '../store/app-store';
+import { Configuration } from '../store/configuration';
+import { findBy } from '../store/find-by';
+import type { Task } from './task';
+
+export const findByResourceId = findBy<Resource, 'resourceId'>('resourceId');
+
+/** Opens the form or the resource that a task asks to be completed. */
+@Injectable({ providedIn: 'root' })
+export class OpenTaskWork {
+  private readonly appActions = inject(AppActions);
+  private readonly formActions = inject(FormActions);
+  private readonly formOpening = inject(FormOpening);
+  private readonly formService = inject(FormService);
+  private readonly navController = inject(NavController);
+  private readonly resourceActions = inject(ResourceActions);
+  private readonly router = inject(Router);
+  private readonly store = inject(AppStore);
+
+  /** The one that was begun for the task, or a new one. */
+  openForm(task: Task): void {
+    const isStarted = task.completedFormInstanceId || task.completedFormInstanceLocalId;
+    if (isStarted && task.completedFormId) return this.openStartedForm(task, task.completedFormId);
+    this.linkNewForm(task);
+    this.formOpening.openFormFromFormId(
+      task.opensInitialFormId ?? null,
+      task.opensFormId ?? null,
+      task.workflowContainerId,
+    );
+  }
+
+  openResource({ bulletinId, opensResourceId }: Task): void {
+    const { networkStatus, resourceState } = this.store.getState();
+    if (!networkStatus) return this.refuse('A network connection is required to load an attachment');
+    const resource = findByResourceId(resourceState.resourceList, opensResourceId ?? 0);
+    if (!resource) return this.refuse('Sorry, there is no attachment', 'Unable to open');
+    this.resourceActions.selectResource(resource);
+    const state = { sourceId: bulletinId, sourceTypeId: Configuration.ACTION_PARENT_TYPE_ID };
+    void this.navController.navigateForward('resourceDetail', { state });
+  }
+
+  private openStartedForm(task: Task, formId: number): void {
+    const { completedFormInstanceId: id, completedFormInstanceLocalId: localId } = task;
+    const { formState, networkStatus, offlineState } = this.store.getState();
+    const isOnDevice = [...offlineState, ...(formState.formInstances ?? [])].some(
+      instance => (id && instance.formInstanceId === id) || (localId && instance.localId === localId),
+    );
+    const isFormOnDevice = formState.availableForms?.some(form => form.formId === formId);
+    // the server knows nothing of local ids: under the same number it may have somebody else's form
+    if (!isOnDevice && !(networkStatus && id)) return this.refuse('A network connection is required to load this form');
+    if (!isFormOnDevice && !networkStatus) return this.refuse('A network connection is required to load this form');
+    this.formActions.setAnswerDate(this.formService.getAnswerDate());
+    this.linkNewForm(task);
+    this.formActions.openFormAndInstance(
+      formId,
+      id || localId || null,
+      null,
+      networkStatus && !!id,
+      task.workflowContainerId ?? null,
+      null,
+      false,
+      true,
+    );
+    void this.navController.navigateForward('dynamic-form');
+  }
+
+  /** By this the task learns of the form that is filled in for it. */
+  private linkNewForm({ bulletinId, parentTypeId, parentId }: Task): void {
+    const hasParent = !!parentTypeId && !!parentId;
+    this.formActions.setNewInstanceParentLink(hasParent ? parentTypeId : null, hasParent ? parentId : null);
+    this.formActions.setNewInstanceSourceLink(Configuration.ACTION_PARENT_TYPE_ID, bulletinId ?? null);
+    this.appActions.setPreviousPage(this.router.url);
+  }
+
+  private refuse(message: string, header = 'Network required'): void {
+    this.appActions.showAlertMessage(message, header);
+  }
+}

@@ -1,0 +1,119 @@
+import { Component, computed, ElementRef, inject, input, signal, type TemplateRef, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Capacitor } from '@capacitor/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { catchError, debounceTime, distinctUntilChanged, EMPTY, merge, Subject, switchMap } from 'rxjs';
+import { PopUpService } from '../services/pop-up-service';
+import { AppStore } from '../store/app-store';
+import { Configuration } from '../store/configuration';
+import { INVALID_TAG_CHARACTERS_PATTERN, TAG_CHARACTERS_MESSAGE } from '../store/custom-field-value';
+import { FormField } from '../ui/form-field';
+import { MenuSheet } from '../ui/menu-sheet';
+import { TagService } from './tag-service';
+import type { Tag } from './task';
+
+const TYPING_PAUSE_MS = 350;
+/** Until the keyboard has come up. */
+const KEYBOARD_MS = 300;
+const forbidden = new RegExp(INVALID_TAG_CHARACTERS_PATTERN, 'g');
+
+const isSame = (one: string, other: string) => one.trim().toLowerCase() === other.trim().toLowerCase();
+
+/** The tags of a record: the organisation's, and new ones, which whoever saves the record creates first. */
+@Component({
+  selector: 'app-tags-input',
+  imports: [IonButton, IonIcon],
+  templateUrl: './tags-input.component.html',
+  styleUrls: ['../ui/form-field.scss', './tags-input.component.scss'],
+})
+export class TagsInputComponent extends FormField<Tag[]> {
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly menuSheet = inject(MenuSheet);
+  private readonly modalController = inject(ModalController);
+  private readonly popUpService = inject(PopUpService);
+  private readonly store = inject(AppStore);
+  private readonly tagService = inject(TagService);
+
+  /** The kind of record that the tags are for. */
+  readonly parentTypeId = input<number>(Configuration.ACTION_PARENT_TYPE_ID);
+
+  private readonly info = viewChild.required<TemplateRef<unknown>>('info');
+  protected readonly isOpen = signal(false);
+  protected readonly text = signal('');
+  private readonly found = signal<Tag[]>([]);
+  protected readonly chosen = computed(() => this.value() ?? []);
+  protected readonly offered = computed(() => this.found().filter(({ name }) => !this.isChosen(name)));
+  protected readonly newName = computed(() => {
+    const name = this.text().trim();
+    const isKnown = this.isChosen(name) || this.offered().some(tag => isSame(tag.name, name));
+    return isKnown ? '' : name;
+  });
+
+  private readonly typed$ = new Subject<string>();
+  private readonly entered$ = new Subject<string>();
+
+  constructor() {
+    super();
+    merge(this.typed$.pipe(debounceTime(TYPING_PAUSE_MS), distinctUntilChanged()), this.entered$)
+      .pipe(
+        switchMap(query => {
+          const organisationId = this.store.getState().organisationState?.organisationId ?? 0;
+          return this.tagService
+            .searchTags(query.trim(), organisationId, this.parentTypeId())
+            .pipe(catchError(() => EMPTY));
+        }),
+        takeUntilDestroyed(),
+      )
+      .subscribe(tags => this.found.set(tags));
+  }
+
+  protected open(): void {
+    this.isOpen.set(true);
+    this.entered$.next(this.text());
+    if (Capacitor.isNativePlatform()) {
+      setTimeout(() => this.host.scrollIntoView({ behavior: 'smooth', block: 'start' }), KEYBOARD_MS);
+    }
+  }
+
+  protected type(field: HTMLInputElement): void {
+    const cleaned = field.value.replace(forbidden, '');
+    if (cleaned !== field.value) {
+      field.value = cleaned;
+      void this.popUpService.showToast({ message: TAG_CHARACTERS_MESSAGE, position: 'top' }, 2000);
+    }
+    this.text.set(cleaned);
+    this.isOpen.set(true);
+    this.typed$.next(cleaned);
+  }
+
+  /** What is typed, as the organisation has it or as a new tag. */
+  protected addTyped(): void {
+    const known = this.offered().find(({ name }) => isSame(name, this.text()));
+    if (known) this.add(known);
+    else if (this.newName()) this.add({ tagId: null, name: this.newName() });
+  }
+
+  protected add(tag: Tag): void {
+    this.enter([...this.chosen(), tag]);
+    this.text.set('');
+    this.isOpen.set(false);
+  }
+
+  protected removeTag({ name }: Tag): void {
+    this.enter(this.chosen().filter(tag => !isSame(tag.name, name)));
+  }
+
+  protected showTagInfo(): void {
+    void this.menuSheet.choose('Why use tags?', [], {}, this.info());
+  }
+
+  protected closeInfo(): void {
+    void this.modalController.dismiss();
+  }
+
+  private isChosen(name: string): boolean {
+    return this.chosen().some(tag => isSame(tag.name, name));
+  }
+}

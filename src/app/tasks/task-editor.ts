@@ -1,0 +1,67 @@
+import { Directive, inject, Injector, input, type OnDestroy, type OnInit, type Signal } from '@angular/core';
+import { IonModalToken } from '@ionic/angular/common';
+import { AppStore } from '../store/app-store';
+import { editionOf } from '../store/edition';
+import { followForm } from '../ui/follow-form';
+import { UnsavedChanges } from '../ui/unsaved-changes';
+import { type AssignmentDisplayItem, transformAssignmentsToDisplay } from './assignees';
+import type { Task } from './task';
+import { createTaskForm, startTask, type TaskForm } from './task-form';
+import { TaskSaving } from './task-saving';
+
+/** What both editors of a task have in common. Their modal closes with whether a task was saved. */
+@Directive()
+export abstract class TaskEditor implements OnInit, OnDestroy {
+  private readonly injector = inject(Injector);
+  protected readonly ownModal = inject(IonModalToken);
+  private readonly saving = inject(TaskSaving);
+  protected readonly store = inject(AppStore);
+  private readonly unsaved = inject(UnsavedChanges);
+
+  /** What a new task is about. */
+  readonly selectedEquipmentId = input<number | null>();
+
+  protected form!: TaskForm;
+  protected name!: Signal<string>;
+  protected readonly isSaving = this.saving.isSaving;
+
+  ngOnInit(): void {
+    const task = this.findTask();
+    const assignments = this.findAssignees(task);
+    this.saving.start(task, assignments);
+    const needsAssignee = editionOf(this.store.getState()) === 'kelvo' && !task.bulletinId;
+    this.form = createTaskForm(task, assignments, needsAssignee);
+    this.name = followForm(this.form, () => this.form.value.taskDetails?.message?.trim() ?? '', this.injector);
+    // whichever way the user leaves
+    this.ownModal.canDismiss = async (_data, role) =>
+      role === 'confirm' || !this.form.dirty || this.unsaved.mayBeLost(...CLOSE_QUESTION);
+  }
+
+  ngOnDestroy(): void {
+    void this.saving.splitTrainingTask();
+  }
+
+  protected findTask(): Task {
+    return startTask(this.selectedEquipmentId());
+  }
+
+  protected findAssignees({ assignments, assignees }: Task): AssignmentDisplayItem[] {
+    return transformAssignmentsToDisplay(assignments ?? assignees, this.store.getState().staffState.staffList);
+  }
+
+  protected close(): void {
+    void this.ownModal.dismiss(this.saving.hasSavedChanges, 'cancel');
+  }
+
+  /** The editor stays until the server has everything, so that nothing is lost when it refuses. */
+  protected async saveTask(): Promise<void> {
+    if (!this.form.dirty) return this.close();
+    if (this.form.invalid) return this.form.markAllAsTouched();
+    if (await this.saving.save(this.form)) await this.ownModal.dismiss(true, 'confirm');
+  }
+}
+
+export const CLOSE_QUESTION = [
+  'You have unsaved changes. Are you sure you want to close?',
+  ['Cancel', 'Close'],
+] satisfies Parameters<UnsavedChanges['mayBeLost']>;
