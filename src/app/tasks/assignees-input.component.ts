@@ -33,7 +33,7 @@ import { TaskAssigneeComponent } from './task-assignee.component';
       display: block;
     }
     h4 {
-      margin: 0 0 6px;
+      margin: 0 0 -2px;
       font-size: 0.875rem;
       font-weight: 600;
 
@@ -44,6 +44,7 @@ import { TaskAssigneeComponent } from './task-assignee.component';
     }
     .ways {
       display: flex;
+      margin-top: 8px;
       flex-wrap: wrap;
       gap: 8px;
     }

@@ -85,7 +85,9 @@ export class TaskSaving {
       this.attachmentUtil.showErrorPopup(explain(error));
       return false;
     }
-    return this.taskFiles.save(supportingFiles, this.taskId!);
+    const isComplete = await this.taskFiles.save(supportingFiles, this.taskId!);
+    if (isComplete) await this.splitTrainingTask();
+    return isComplete;
   }
 
   private async saveTask(form: TaskForm, signal: AbortSignal): Promise<void> {

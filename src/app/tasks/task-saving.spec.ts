@@ -1,0 +1,161 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { of, throwError } from 'rxjs';
+import { beforeEach, expect, it } from 'vitest';
+import { holdState } from '../../testing/stand-ins';
+import type { Staff } from '../people/staff';
+import { AttachmentService } from '../services/attachment-service';
+import { FileService } from '../services/file-service';
+import { PopUpService } from '../services/pop-up-service';
+import { AttachmentUtil } from '../ui/attachment-util';
+import { transformAssignmentsToDisplay } from './assignees';
+import { TagService } from './tag-service';
+import type { Task, TaskAssignment } from './task';
+import { change, createTaskForm, startTask, toMoment } from './task-form';
+import { TaskSaving } from './task-saving';
+import { TasksActions } from './tasks-actions';
+import { TasksService } from './tasks-service';
+
+const noReply = () => throwError(() => new HttpErrorResponse({ status: 0 }));
+const staffList = [5, 6, 7].map(staffId => ({ staffId, firstName: `S${staffId}` })) as Staff[];
+const display = (assignments?: TaskAssignment[] | null) => transformAssignmentsToDisplay(assignments, staffList);
+
+let saving: TaskSaving;
+/** Everything that went to the server, and what users were told. */
+let sent: unknown[];
+let told: string[];
+/** What the server has, and whether its next reply gets lost on the way. */
+let tasks: Task[];
+let isReplyLost: boolean;
+let failingUpload: string | undefined;
+
+beforeEach(() => {
+  [sent, told, tasks, isReplyLost, failingUpload] = [
+    [],
+    [],
+    [{ bulletinId: 1, message: 'Oil', createdByUserId: 9 }],
+    false,
+    undefined,
+  ];
+  const reply = <Value>(value: Value) => {
+    const isLost = isReplyLost;
+    isReplyLost = false;
+    return isLost ? noReply() : of(value);
+  };
+  const tasksService = {
+    saveTask: (task: Task) => {
+      sent.push(task);
+      const held = tasks.find(({ bulletinId }) => bulletinId === task.bulletinId) ?? {
+        bulletinId: 100 + tasks.length,
+        createdByUserId: 9,
+      };
+      tasks = [...tasks.filter(other => other !== held), { ...held, ...task, bulletinId: held.bulletinId }];
+      return reply(tasks.at(-1)!);
+    },
+    askForTasks: (id?: number) => of(id ? tasks.filter(({ bulletinId }) => bulletinId === id) : tasks),
+    splitTrainingTask: (id: number) => (sent.push(`split ${id}`), of(null)),
+  };
+  const attachmentService = {
+    createAttachmentsFromFiles: (files: { filepath: string }[], taskId: number) => {
+      sent.push(files.map(({ filepath }) => filepath));
+      const attachments = files.map(({ filepath }, index) => ({ attachmentId: index + 1, fileName: filepath }));
+      Object.assign(
+        tasks.find(({ bulletinId }) => bulletinId === taskId)!,
+        { attachments },
+      );
+      return reply(attachments);
+    },
+    createResourceReferences: () => (sent.push('resource'), of(null)),
+  };
+  const uploadFilesStandalone = async ([{ originalFileName: name }]: { originalFileName: string }[]) => {
+    sent.push(`upload ${name}`);
+    return name === failingUpload ? null : [{ filepath: name }];
+  };
+  TestBed.configureTestingModule({
+    providers: [
+      TaskSaving,
+      { provide: TasksService, useValue: tasksService },
+      { provide: TasksActions, useValue: { taskSavedOrLoadedDispatch: () => undefined } },
+      { provide: TagService, useValue: {} },
+      { provide: AttachmentService, useValue: attachmentService },
+      { provide: FileService, useValue: { uploadFilesStandalone } },
+      { provide: AttachmentUtil, useValue: { showErrorPopup: (message: string) => told.push(message) } },
+      { provide: PopUpService, useValue: { showLoading: async () => '', dismiss: async () => true } },
+    ],
+  });
+  holdState({
+    networkStatus: true,
+    tasksState: { tasksList: [...tasks] },
+    staffState: { staffList },
+    userState: { user: { userId: 9, staffId: 5, organisationId: 11 } },
+  });
+  saving = TestBed.inject(TaskSaving);
+});
+
+function edit(task: Task) {
+  const assignments = display(task.assignments);
+  saving.start(task, assignments);
+  return createTaskForm(task, assignments, false);
+}
+
+const picture = (originalFileName: string) =>
+  ({ displayUrl: '', content: { type: 'uri', value: '' }, sourceType: 'camera', originalFileName }) as const;
+
+it('makes one task, though its reply was lost and the user has given it another name since', async () => {
+  const form = edit(startTask());
+  const { message } = form.controls.taskDetails.controls;
+  change(message, 'Oil ');
+  isReplyLost = true;
+  // the second tap comes too soon
+  expect(await Promise.all([saving.save(form), saving.save(form)])).toEqual([false, false]);
+  expect(told).toEqual(['Failed to save task.']);
+  change(message, 'Oil and filter');
+  expect(await saving.save(form)).toBe(true);
+  expect(tasks).toMatchObject([{ message: 'Oil' }, { bulletinId: 101, message: 'Oil and filter' }]);
+});
+
+it('gives a task its pictures once, whichever step failed', async () => {
+  const form = edit({ ...startTask(31), taskType: 'Training' });
+  const { uploads, resourceReferences } = form.controls.supportingFiles.controls;
+  change(form.controls.taskDetails.controls.message, 'Ladders');
+  change(uploads, ['a', 'b', 'c'].map(picture));
+  change(resourceReferences, [{ resourceId: 3, parentTypeId: 8, parentId: 0 }]);
+  failingUpload = 'b';
+  expect(await saving.save(form)).toBe(false);
+  expect(sent.splice(0)).toMatchObject([{ message: 'Ladders', parentId: 31 }, 'upload a', 'upload b', 'resource']);
+  expect(told).toEqual(['There was an error while uploading the selected images.']);
+
+  failingUpload = undefined;
+  isReplyLost = true;
+  expect(await saving.save(form)).toBe(false);
+  expect(sent.splice(0)).toEqual(['upload b', 'upload c', ['a', 'b', 'c']]);
+
+  // the server has them all
+  expect(await saving.save(form)).toBe(true);
+  expect(sent).toEqual(['split 101']);
+});
+
+it('sends what was changed, and of the people who is new, who stays and who goes', async () => {
+  const whenDue = toMoment(Date.now(), 17 * 60 + 30);
+  const assignments = [5, 6].map(parentId => ({ assignmentId: parentId * 10, parentTypeId: 7, parentId }));
+  const task: Task = { bulletinId: 1, message: 'Oil', taskType: 'Maintenance', priority: 'Low', whenDue, assignments };
+  const changed = { bulletinId: 1, type: 'ManualMobile', description: 'Twice', whenDue };
+  const form = edit(task);
+  change(form.controls.taskDetails.controls.description, 'Twice');
+  expect(await saving.save(form)).toBe(true);
+  expect(sent.splice(0)).toEqual([changed]);
+
+  const other = edit(task);
+  const people = other.controls.whenWho.controls.assignments;
+  change(people, [people.value[1], ...display([{ parentTypeId: 7, parentId: 7 }])]);
+  expect(await saving.save(other)).toBe(true);
+  expect(sent).toMatchObject([
+    {
+      assignees: [
+        { parentId: 7 },
+        { parentId: 6, assignmentId: 60 },
+        { parentId: 5, assignmentId: 50, whenDeleted: expect.any(Number), deletedByUserId: 9 },
+      ],
+    },
+  ]);
+});
