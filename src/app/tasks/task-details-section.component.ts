@@ -15,7 +15,7 @@ import { TaskParentDisplayComponent } from './task-parent-display.component';
 
 /** What is to be done. */
 @Component({
-  selector: 'app-task-details',
+  selector: 'app-task-details-section',
   imports: [
     FormMenuInputComponent,
     FormTextAreaInputComponent,
@@ -27,7 +27,12 @@ import { TaskParentDisplayComponent } from './task-parent-display.component';
   template: `
     @let form = formGroup();
     @if (parent(); as parent) {
-      <app-task-parent-display [parentTypeId]="parent.parentTypeId" [parentId]="parent.parentId" [task]="task()" />
+      <app-task-parent-display
+        [parentTypeId]="parent.parentTypeId"
+        [parentId]="parent.parentId"
+        [task]="task()"
+        [allowParentOpen]="false"
+      />
     }
     <form-menu-input
       controlName="taskType"
