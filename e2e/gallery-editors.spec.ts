@@ -56,3 +56,36 @@ test('a note on a running temperature profile is saved, and nothing where nothin
   await expect(result(page)).toContainText('"notes":"Moved to the blast chiller"');
   await expect(result(page)).toContainText('"serialNumber":"K30558"');
 });
+
+test('people, food and measures are chosen from long lists, or typed', async ({ page, addresses }) => {
+  await page.goto(`${addresses.ostrel.browser}/gallery/editors`);
+  const editor = page.locator('page-edit-field');
+  const row = (name: string) => editor.getByRole('button', { name, exact: true });
+  const search = editor.getByRole('searchbox');
+  const save = editor.getByRole('button', { name: 'Save' });
+
+  // somebody of the stored answer has left
+  await open(page, 'People', 'Several staff');
+  await search.fill('kiri tamihana 2000');
+  await editor.getByRole('button', { name: 'Kiri Tamihana 2000' }).click();
+  await save.click();
+  await expect(result(page)).toContainText('"value":"5,2,2000"');
+
+  await open(page, 'Library items', 'Chosen food item');
+  await expect(row('Cooked prawns 1501')).toBeInViewport();
+  await search.fill('Soup of the day');
+  await save.click();
+  await expect(result(page)).toContainText('"value":{"name":"Soup of the day","resourceId":0}');
+
+  // a typed measure is another one than its namesake in the library
+  await open(page, 'Library items', 'Control measures');
+  await search.fill('Wear gloves');
+  await search.press('Enter');
+  await search.fill('Wear|mask');
+  await search.press('Enter');
+  await expect(row('Wear-mask')).toHaveAttribute('aria-pressed', 'true');
+  await row('Wear gloves').first().click();
+  await row('Extra ventilation').click();
+  await save.click();
+  await expect(result(page)).toContainText('"value":"#v2|40000:Wear gloves|0:Wear-mask"');
+});

@@ -35,17 +35,24 @@ import { AnswerFrameComponent } from './answer-frame.component';
         <loading-skeleton />
       } @else {
         <h2>You haven't completed any forms for '{{ field.question.formCategory }}' category.</h2>
+        @if (!isOnline()) {
+          <p>Without a network connection, only the forms on this device are offered.</p>
+        }
       }
     </app-answer-frame>
   `,
   styles: `
-    h2 {
+    h2,
+    p {
       margin: 0;
-      padding: 40px 24px;
+      padding: 40px 24px 0;
       color: var(--app-muted);
       font-size: 1rem;
       line-height: 1.4;
       text-align: center;
+    }
+    p {
+      padding-top: 12px;
     }
   `,
 })
@@ -54,6 +61,7 @@ export class LinkToCompleteFormAnswerComponent extends AnswerCommonComponent {
 
   private readonly formState = this.store.selectSignal(({ formState }) => formState);
   protected readonly isLoading = computed(() => this.formState().isLoadingData.loadingFormInstances);
+  protected readonly isOnline = this.store.selectSignal(({ networkStatus }) => networkStatus);
   /** Those that the server knows, the newest first. */
   protected readonly itemList = computed(() => {
     const { formInstances, formInstancesCompact, selectedFormAndInstance: open } = this.formState();
