@@ -2,7 +2,8 @@ import type { Bulletin } from '../src/app/bulletins/bulletin';
 import type { User } from '../src/app/signin/user';
 import { newId } from './ids.ts';
 import { type Call, type Calls, Refusal } from './call.ts';
-import type { DemoOrganisation } from './demo-organisation.ts';
+import { type DemoOrganisation, systemForms } from './demo-organisation.ts';
+import { systemFormId } from './forms.ts';
 
 const HOUR = 3_600_000;
 const DAY = 24 * HOUR;
@@ -11,6 +12,8 @@ const admin = 2;
 const fieldWorker = 3;
 const manager = 4;
 const contractor = 6;
+
+const staffParentType = 7;
 
 /** A small organisation has nobody in some roles; its first user does their work. */
 export const inRole = (users: User[], roleId: number): User => users.find(user => user.roleId === roleId) ?? users[0];
@@ -26,6 +29,7 @@ interface MessageSketch {
   text: string;
   onWeb?: boolean;
   read?: boolean;
+  opens?: (firstId: number) => Partial<Bulletin>;
 }
 
 interface ActionSketch {
@@ -53,7 +57,19 @@ const messages: Record<DemoOrganisation['edition'], MessageSketch[]> = {
       hoursAgo: 20,
       text: 'The eastern gate does not lock. I have put a chain on it.',
     },
-    { from: admin, hoursAgo: 28, onWeb: true, text: 'The new site induction replaces the paper one from Monday.' },
+    {
+      from: admin,
+      hoursAgo: 28,
+      onWeb: true,
+      text: 'The new site induction replaces the paper one from Monday.',
+      opens: firstId => ({
+        opensInitialFormId: systemForms.siteInduction,
+        opensFormId: systemFormId(firstId, systemForms.siteInduction),
+        opensFormName: 'Site induction',
+        opensResourceId: firstId + 1,
+        opensResourceName: 'Site safety plan',
+      }),
+    },
     {
       from: manager,
       to: [fieldWorker, contractor],
@@ -67,6 +83,7 @@ const messages: Record<DemoOrganisation['edition'], MessageSketch[]> = {
       onWeb: true,
       read: true,
       text: 'Flu jabs are free for everybody on site this month.',
+      opens: () => ({ opensURL: 'https://health.example/flu' }),
     },
   ],
   ostrel: [
@@ -87,7 +104,13 @@ const messages: Record<DemoOrganisation['edition'], MessageSketch[]> = {
       hoursAgo: 19,
       text: 'The fish came in at 6 °C. I sent it back and told the supplier.',
     },
-    { from: admin, hoursAgo: 30, onWeb: true, text: 'New allergen chart: sesame is now in the house dressing.' },
+    {
+      from: admin,
+      hoursAgo: 30,
+      onWeb: true,
+      text: 'New allergen chart: sesame is now in the house dressing.',
+      opens: firstId => ({ opensResourceId: firstId + 5, opensResourceName: 'Allergen matrix, spring menu' }),
+    },
     {
       from: manager,
       to: [fieldWorker, contractor],
@@ -155,7 +178,11 @@ export function makeBulletins(organisation: DemoOrganisation): { bulletins: Bull
   return { bulletins: bulletins.map((bulletin, index) => ({ ...bulletin, bulletinId: firstId + index })) };
 }
 
-function message({ organisationId, users, now }: DemoOrganisation, sketch: MessageSketch, round: number): Bulletin {
+function message(
+  { firstId, organisationId, users, now }: DemoOrganisation,
+  sketch: MessageSketch,
+  round: number,
+): Bulletin {
   const recipients = (sketch.to ?? []).map(role => inRole(users, role));
   const sent = now - sketch.hoursAgo * HOUR - round * 7 * DAY;
   const [recipient] = recipients.length === 1 ? recipients : [];
@@ -173,6 +200,7 @@ function message({ organisationId, users, now }: DemoOrganisation, sketch: Messa
     staffId: recipient?.staffId ?? null,
     staffName: recipient ? `${recipient.firstName} ${recipient.lastName}` : null,
     canDelete: !sketch.onWeb,
+    ...sketch.opens?.(firstId),
     ...writtenBy(inRole(users, sketch.from), sent),
   };
 }
@@ -191,6 +219,7 @@ function action(organisation: DemoOrganisation, sketch: ActionSketch, round: num
     staffId: responsible.staffId,
     staffName: `${responsible.firstName} ${responsible.lastName}`,
     assignmentListNames: `${responsible.firstName} ${responsible.lastName}`,
+    assignments: [{ parentTypeId: staffParentType, parentId: responsible.staffId }],
     whenDue: endOfDay(now, sketch.dueInDays + round),
     priority: sketch.priority ?? 'Normal',
     colour: sketch.colour ?? null,
@@ -222,8 +251,11 @@ function concerns(bulletin: Bulletin, { world, user }: Call): boolean {
     .filter(Boolean)
     .map(Number);
   return (
-    !recipients.length ||
-    colleagues.some(({ userId }) => recipients.includes(userId) || userId === bulletin.createdByUserId)
+    (!recipients.length && !bulletin.staffId) ||
+    colleagues.some(
+      ({ staffId, userId }) =>
+        recipients.includes(userId) || staffId === bulletin.staffId || userId === bulletin.createdByUserId,
+    )
   );
 }
 

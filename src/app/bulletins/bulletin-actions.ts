@@ -14,8 +14,8 @@ export class BulletinActions {
     return { type: 'BULLETIN_BULLETINS_LOADED', bulletins } as const;
   }
 
-  bulletinsError(message: string) {
-    return { type: 'BULLETIN_BULLETINS_LOAD_ERROR', message } as const;
+  bulletinsError(message: string, unsent?: Bulletin[]) {
+    return { type: 'BULLETIN_BULLETINS_LOAD_ERROR', message, unsent } as const;
   }
 
   selectBulletin(bulletin: Bulletin | null) {

@@ -47,7 +47,11 @@ export class BulletinEpics {
             if (!Array.isArray(saved)) throw new Error('the server has not taken them');
             return this.bulletinActions.bulletinsSaved(this.asSent(saved, sent));
           }),
-          catchError((error: Error) => of(this.fail(`There was an error saving Messages: ${error.message}`))),
+          catchError((error: Error) => {
+            const message = `There was an error saving Messages: ${error.message}`;
+            this.appActions.showAlertMessage(message);
+            return of(this.bulletinActions.bulletinsError(message, sent));
+          }),
           whileSignedIn(this.store),
         );
       }),
@@ -96,11 +100,6 @@ export class BulletinEpics {
           ),
       ),
     );
-
-  private fail(message: string) {
-    this.appActions.showAlertMessage(message);
-    return this.bulletinActions.bulletinsError(message);
-  }
 
   private withLocalIds(bulletins: Bulletin[]): Bulletin[] {
     const { bulletinState, userState } = this.store.getState();

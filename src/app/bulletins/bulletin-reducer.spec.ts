@@ -11,7 +11,7 @@ const bulletin = (bulletinId: number | null, bulletinLocalId?: number, rest: Par
 });
 
 const after = (bulletins: Bulletin[] | null, action: { type: string; [field: string]: unknown }) =>
-  bulletinReducer({ bulletins, selectedBulletin: null, numOfNewBulletin: 0 }, action).bulletins;
+  bulletinReducer({ bulletins, selectedBulletin: null, numOfNewBulletin: 0, unsentMessages: null }, action).bulletins;
 
 const ids = (bulletins: Bulletin[] | null) => bulletins?.map(held => [held.bulletinId, held.bulletinLocalId]);
 

@@ -12,6 +12,8 @@ export interface BulletinState {
   selectedBulletin: Bulletin | null;
   /** Messages that push announced since the last load. */
   numOfNewBulletin: number;
+  /** Those that the server has not taken, for another try. */
+  unsentMessages: Bulletin[] | null;
 }
 
 type Bulletins = BulletinState['bulletins'];
@@ -42,7 +44,24 @@ export const bulletinReducer = combineReducers({
     BULLETIN_SET_LATEST_MSG: count => count + 1,
     BULLETIN_BULLETINS_LOADED: () => 0,
   }),
+  unsentMessages: leafReducer<BulletinState['unsentMessages']>(null, {
+    BULLETIN_SAVE_BULLETINS: () => null,
+    BULLETIN_BULLETINS_LOAD_ERROR: (former, { unsent }) => unsent ?? former,
+    // only the reply was lost
+    BULLETIN_BULLETINS_LOADED: (unsent, { bulletins }) => (hasArrived(unsent, bulletins) ? null : unsent),
+    USER_LOGOUT: () => null,
+  }),
 });
+
+function hasArrived(unsent: Bulletin[] | null, bulletins: Bulletins): boolean {
+  const [sent] = unsent ?? [];
+  return !!bulletins?.some(
+    bulletin =>
+      bulletin.createdByUserId === sent?.createdByUserId &&
+      bulletin.publishTime === sent?.publishTime &&
+      bulletin.message === sent?.message,
+  );
+}
 
 function withLoaded(bulletins: Bulletins, { bulletin }: { bulletin: Bulletin }): Bulletins {
   return bulletin.bulletinId ? upsert(bulletins, 'bulletinId', bulletin) : [...(bulletins ?? []), bulletin];

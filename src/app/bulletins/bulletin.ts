@@ -1,4 +1,4 @@
-import type { TaskPriorityEnum } from '../tasks/task';
+import type { TaskAssignment, TaskPriorityEnum } from '../tasks/task';
 import type {
   WorkflowApprovalTaskBulletinStatus,
   WorkflowFollowOnFormBulletinStatus,
@@ -55,12 +55,15 @@ export interface Bulletin {
   closedNote?: string | null;
   /** Joined by "|". */
   assignmentListNames?: string | null;
+  /** Of an action. */
+  assignments?: TaskAssignment[] | null;
 
   /** The sender's. */
   firstName?: string | null;
   lastName?: string | null;
   createdByUserId?: number | null;
   createdByStaffId?: number | null;
+  createdByStaffName?: string | null;
   whenCreated?: number | null;
   modifiedByUserId?: number | null;
   lastModifiedByUserId?: number | null;

@@ -81,6 +81,11 @@ export const appRoutes: Routes = [
     loadComponent: async () => (await import('../tasks/task-details.component')).TaskDetailsComponent,
   },
   {
+    path: 'messages',
+    canActivate,
+    loadComponent: async () => (await import('../bulletins/messages.page')).MessagesPage,
+  },
+  {
     path: 'settings',
     canActivate,
     loadComponent: async () => (await import('../settings/settings.page')).SettingsPage,

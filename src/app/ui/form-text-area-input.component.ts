@@ -18,6 +18,7 @@ import { FormField } from './form-field';
         [rows]="rows()"
         [style.--rows]="rows()"
         [formControl]="control"
+        [placeholder]="placeholder()"
         [attr.maxlength]="maxLength()"
         [attr.aria-required]="required()"
       ></textarea>
@@ -44,4 +45,5 @@ export class FormTextAreaInputComponent extends FormField<string> {
   readonly maxLength = input(2000);
   readonly autoGrow = input(false);
   readonly rows = input(4);
+  readonly placeholder = input('');
 }

@@ -80,16 +80,22 @@ export class FormOpening {
     workflowContainerId: number | null = null,
   ): void {
     if (!(Number(initialFormId) > 0 || Number(formId) > 0)) return;
-    const form = this.store
+    const form = this.findForm(initialFormId, formId);
+    if (form) this.openForm(form, String(Date.now()), workflowContainerId);
+    else this.appActions.showAlertMessage('Sorry, we could not find the Form you want to open');
+  }
+
+  /** The version in use of a form, or the one that is named. */
+  findForm(initialFormId: number | null | undefined, formId: number | null | undefined): Form | undefined {
+    return this.store
       .getState()
       .formState.availableForms?.find(
         form => (initialFormId && form.initialFormId === initialFormId) || (formId && form.formId === formId),
       );
-    if (!form) {
-      this.appActions.showAlertMessage('Sorry, we could not find the Form you want to open');
-      return;
-    }
-    this.formActions.setAnswerDate(String(Date.now()));
+  }
+
+  openForm(form: Form, answerDate: string, workflowContainerId: number | null = null): void {
+    this.formActions.setAnswerDate(answerDate);
     this.formActions.setFormCategory(form.formCategory ?? null);
     this.formActions.openFormAndInstance(form.formId, null, form.timesOfDay ?? null, false, workflowContainerId);
     void this.navController.navigateForward('dynamic-form');

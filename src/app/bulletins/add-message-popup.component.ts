@@ -1,0 +1,170 @@
+import { Component, computed, inject, input, linkedSignal, type OnInit, signal } from '@angular/core';
+import { FormControl, FormGroup } from '@angular/forms';
+import { IonModalToken } from '@ionic/angular/common';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { AppStore } from '../store/app-store';
+import { Configuration } from '../store/configuration';
+import { type AssignmentDisplayItem, getTaskAssignees, transformAssignmentsToDisplay } from '../tasks/assignees';
+import { AssignmentService } from '../tasks/assignment-service';
+import type { TaskAssignment } from '../tasks/task';
+import { TaskAssigneeComponent } from '../tasks/task-assignee.component';
+import { FormTextAreaInputComponent } from '../ui/form-text-area-input.component';
+import { MenuSheet } from '../ui/menu-sheet';
+import { UnsavedChanges } from '../ui/unsaved-changes';
+import type { Bulletin } from './bulletin';
+import { ConnectionCheck } from './connection-check';
+
+export interface NewMessage {
+  message: string;
+  /** Null for everybody. */
+  recipients: AssignmentDisplayItem[] | null;
+}
+
+const everyone: TaskAssignment = {
+  parentTypeId: Configuration.NO_PARENT_TYPE_ID,
+  parentId: 0,
+  parentCategoryName: 'Everyone',
+};
+
+/** Takes a text and whom it is for; closes with a `NewMessage`, or with nothing. */
+@Component({
+  selector: 'app-add-message-popup',
+  imports: [
+    FormTextAreaInputComponent,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonFooter,
+    IonHeader,
+    IonIcon,
+    IonTitle,
+    IonToolbar,
+    TaskAssigneeComponent,
+  ],
+  template: `
+    <ion-header>
+      <ion-toolbar>
+        <ion-title>Add Message</ion-title>
+        <ion-buttons slot="end">
+          <ion-button aria-label="Close" (click)="dismiss()">
+            <ion-icon slot="icon-only" src="assets/icon/mdi/close.svg" aria-hidden="true" />
+          </ion-button>
+        </ion-buttons>
+      </ion-toolbar>
+    </ion-header>
+    <ion-content>
+      <div class="page">
+        <form-text-area-input
+          controlName="messageText"
+          inputId="messageText"
+          label="Message"
+          placeholder="Write a message to send"
+          [autoGrow]="true"
+          [required]="true"
+          [formGroup]="form"
+        />
+        <div>
+          <ion-button expand="block" fill="outline" (click)="onRecipientsClick()">
+            <ion-icon slot="start" src="assets/icon/mdi/group.svg" aria-hidden="true" />
+            Send to
+          </ion-button>
+          @for (assignment of assignees(); track $index) {
+            <app-task-assignee
+              [assignment]="assignment"
+              [showRemoveButton]="true"
+              (removeClicked)="onRemoveAssignment(assignment)"
+            />
+          }
+        </div>
+      </div>
+    </ion-content>
+    <ion-footer>
+      <ion-toolbar>
+        <div class="actions">
+          <ion-button fill="outline" (click)="dismiss()">Cancel</ion-button>
+          <ion-button [disabled]="!canSend()" (click)="sendMsg()">Send</ion-button>
+        </div>
+      </ion-toolbar>
+    </ion-footer>
+  `,
+  styles: `
+    .page {
+      display: grid;
+      grid-template-columns: minmax(0, 1fr);
+      gap: 20px;
+      max-width: 728px;
+      margin: 0 auto;
+      padding: 20px 16px;
+    }
+    .page ion-button {
+      margin: 0 0 8px;
+    }
+  `,
+})
+export class AddMessagePopupComponent implements OnInit {
+  private readonly assignmentService = inject(AssignmentService);
+  private readonly connectionCheck = inject(ConnectionCheck);
+  private readonly menuSheet = inject(MenuSheet);
+  private readonly ownModal = inject(IonModalToken);
+  private readonly store = inject(AppStore);
+  private readonly unsavedChanges = inject(UnsavedChanges);
+
+  /** What could not be sent, to be tried again. */
+  readonly unsent = input<Bulletin[] | null>(null);
+
+  protected readonly form = new FormGroup({ messageText: new FormControl('', { nonNullable: true }) });
+  private readonly messageText = signal('');
+  protected readonly assignees = linkedSignal<TaskAssignment[]>(() => {
+    const people = (this.unsent() ?? []).filter(({ staffId }) => staffId);
+    return people.length
+      ? people.map(({ staffId }) => ({ parentTypeId: Configuration.STAFF_PARENT_TYPE_ID, parentId: staffId! }))
+      : [everyone];
+  });
+  protected readonly canSend = computed(() => !!this.messageText() && !!this.assignees().length);
+
+  ngOnInit(): void {
+    const { messageText } = this.form.controls;
+    messageText.valueChanges.subscribe(text => this.messageText.set(text));
+    messageText.setValue(this.unsent()?.[0]?.message ?? '');
+    // a tap beside the popup is soon made
+    this.ownModal.canDismiss = async (_data, role) =>
+      role === 'confirm' || role === 'cancel' || !this.messageText() || this.unsavedChanges.mayBeLost();
+  }
+
+  protected async onRecipientsClick(): Promise<void> {
+    const choice = await this.menuSheet.choose('Send to', [
+      { label: 'Everyone', icon: 'assets/icon/mdi/group.svg', value: 'everyone' },
+      { label: 'Select recipients', icon: 'assets/icon/mdi/person.svg', value: 'select' },
+    ]);
+    if (choice?.value === 'everyone') this.assignees.set([everyone]);
+    if (choice?.value !== 'select') return;
+    const selection = await this.assignmentService.selectAssignees('multi', this.recipients(), true);
+    if (selection) this.assignees.set(getTaskAssignees(selection.items));
+  }
+
+  protected onRemoveAssignment(removed: TaskAssignment): void {
+    this.assignees.update(assignees => assignees.filter(assignee => assignee !== removed));
+  }
+
+  protected dismiss(): void {
+    void this.ownModal.dismiss(undefined, 'cancel');
+  }
+
+  protected sendMsg(): void {
+    if (!this.connectionCheck.isOnline('send a message') || !this.canSend()) return;
+    const recipients = this.recipients();
+    const result: NewMessage = { message: this.messageText(), recipients: recipients.length ? recipients : null };
+    void this.ownModal.dismiss(result, 'confirm');
+  }
+
+  private recipients(): AssignmentDisplayItem[] {
+    return transformAssignmentsToDisplay(this.assignees(), this.store.getState().staffState.staffList);
+  }
+}

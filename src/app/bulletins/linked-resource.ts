@@ -1,0 +1,39 @@
+import { inject, Injectable } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import { isWebAddress, type Resource } from '../library/resource';
+import { ResourceService } from '../library/resource-service';
+import { BrowserService } from '../services/browser-service';
+import { Logger, LogLevel } from '../services/logger';
+import { AppActions } from '../store/app-actions';
+import { AttachmentUtil } from '../ui/attachment-util';
+
+/** Opens the page or the file of a resource that a message or an action names. */
+@Injectable({ providedIn: 'root' })
+export class LinkedResource {
+  private readonly appActions = inject(AppActions);
+  private readonly attachmentUtil = inject(AttachmentUtil);
+  private readonly browserService = inject(BrowserService);
+  private readonly resourceService = inject(ResourceService);
+
+  async open(resource: Resource, nothingInIt = 'Sorry there is no attachment'): Promise<void> {
+    const detail = await this.loadDetail(resource);
+    if (!detail) return this.refuse('Sorry could not load attachment');
+    if (detail.url) return isWebAddress(detail.url) ? this.browserService.open(detail.url.trim()) : this.refuse();
+    const [file] = detail.attachments ?? [];
+    const address = file && this.attachmentUtil.getAttachmentPreview(file);
+    if (!address) return this.refuse(nothingInIt);
+    if (await this.attachmentUtil.showFileSizeWarningIfNeeded(file)) this.browserService.open(address);
+  }
+
+  refuse(message = 'Sorry there is no attachment'): void {
+    this.appActions.showAlertMessage(message, 'Unable to View');
+  }
+
+  private async loadDetail(resource: Resource): Promise<Resource | null> {
+    if (resource.url || resource.attachments?.length) return resource;
+    return firstValueFrom(this.resourceService.retrieveSingleResourceDetail(resource.resourceId)).catch(error => {
+      Logger.log(LogLevel.ERROR, 'linked-resource', 'loadDetail', error);
+      return null;
+    });
+  }
+}
