@@ -10,7 +10,6 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import type { BulletinCreation } from '../forms/engine/form';
 import { selectSupplierOptions } from '../people/supplier-options';
 import { followForm } from '../ui/follow-form';
-import { FormMenuInputComponent } from '../ui/form-menu-input.component';
 import { FormSectionInputComponent } from '../ui/form-section-input.component';
 import { ModalFormListInputComponent } from '../ui/modal-form-list-input.component';
 import type { AssignmentDisplayItem } from './assignees';
@@ -20,7 +19,7 @@ import { SupportingFilesComponent } from './supporting-files.component';
 import type { Task } from './task';
 import { TaskDetailsSectionComponent } from './task-details-section.component';
 import { TaskEditor } from './task-editor';
-import { colourOptions, priorityOptions } from './task-options';
+import { TaskMarksComponent } from './task-marks.component';
 import { TaskSaving } from './task-saving';
 import { WhenWhoComponent } from './when-who.component';
 
@@ -28,7 +27,6 @@ import { WhenWhoComponent } from './when-who.component';
 @Component({
   selector: 'app-add-simplified-task',
   imports: [
-    FormMenuInputComponent,
     FormSectionInputComponent,
     FormsAndResourcesComponent,
     IonButton,
@@ -42,6 +40,7 @@ import { WhenWhoComponent } from './when-who.component';
     ModalFormListInputComponent,
     SupportingFilesComponent,
     TaskDetailsSectionComponent,
+    TaskMarksComponent,
     WhenWhoComponent,
   ],
   templateUrl: './add-simplified-task.component.html',
@@ -59,8 +58,6 @@ export class AddSimplifiedTaskComponent extends TaskEditor implements OnInit {
   readonly seedMessage = input<string>();
 
   protected isInvalid!: Signal<boolean>;
-  protected readonly priorityOptions = priorityOptions;
-  protected readonly colourOptions = colourOptions;
   protected readonly supplierLabel = this.store.selectSignal(
     state => state.organisationState?.supplierLabel || 'Supplier',
   );

@@ -48,7 +48,7 @@ const search = searchBy<AssignmentDisplayItem>(({ name }) => name);
     IonToolbar,
   ],
   templateUrl: './assignee-selection-modal.component.html',
-  styleUrl: './assignee-selection-modal.component.scss',
+  styleUrls: ['../ui/choice-list.scss', './assignee-selection-modal.component.scss'],
 })
 export class AssigneeSelectionModalComponent {
   private readonly ownModal = inject(IonModalToken);

@@ -10,7 +10,8 @@ import { ModalFormListInputComponent } from '../ui/modal-form-list-input.compone
 import { TagsInputComponent } from './tags-input.component';
 import type { Task } from './task';
 import type { TaskForm } from './task-form';
-import { colourOptions, findTaskTypes, priorityOptions } from './task-options';
+import { TaskMarksComponent } from './task-marks.component';
+import { findTaskTypes } from './task-options';
 import { TaskParentDisplayComponent } from './task-parent-display.component';
 
 /** What is to be done. */
@@ -22,6 +23,7 @@ import { TaskParentDisplayComponent } from './task-parent-display.component';
     FormTextInputComponent,
     ModalFormListInputComponent,
     TagsInputComponent,
+    TaskMarksComponent,
     TaskParentDisplayComponent,
   ],
   template: `
@@ -52,25 +54,7 @@ import { TaskParentDisplayComponent } from './task-parent-display.component';
       [validationErrorMessage]="nameMessage"
     />
     @if (!simplified()) {
-      <form-menu-input
-        controlName="priority"
-        inputId="priority"
-        label="Priority"
-        menuTitle="Select priority"
-        placeholder="Select priority"
-        [formGroup]="form"
-        [required]="true"
-        [options]="priorityOptions"
-      />
-      <form-menu-input
-        controlName="colour"
-        inputId="colour"
-        label="Colour"
-        menuTitle="Select colour"
-        placeholder="None"
-        [formGroup]="form"
-        [options]="colourOptions"
-      />
+      <app-task-marks [formGroup]="form" />
     }
     <form-text-area-input
       controlName="description"
@@ -109,8 +93,6 @@ export class TaskDetailsSectionComponent implements OnInit {
   readonly excludeTrainingTaskType = input(false);
 
   protected readonly nameMessage = TASK_NAME_CHARACTERS_MESSAGE;
-  protected readonly priorityOptions = priorityOptions;
-  protected readonly colourOptions = colourOptions;
   protected taskTypes: FormMenuOption[] = [];
   protected readonly parent = computed(() => {
     const { parentTypeId, parentId } = this.formGroup().getRawValue();

@@ -40,6 +40,13 @@ export class TaskEditors {
     return isSaved;
   }
 
+  /** Adds files to a task that is there already. */
+  async addFiles(task: Task): Promise<void> {
+    const load = async () => (await import('./attachment-resource-modal.component')).AttachmentResourceModalComponent;
+    const { data } = await this.modals.open<Task>('Add files', load, { task });
+    if (data) this.tasksActions.loadTask(data.bulletinId!);
+  }
+
   /** Prepares the task that the server makes when the form is saved. Undefined when the user leaves it as it was. */
   async editCorrectiveAction(
     existingBulletinCreation: BulletinCreation | null | undefined,

@@ -21,9 +21,14 @@ const itemLabelStyle = { color: 'var(--ion-text-color)' };
     <label [for]="inputId()" [class.required]="required()">{{ label() }}</label>
     <button
       type="button"
+      role="combobox"
       class="box"
       aria-haspopup="dialog"
+      aria-expanded="false"
       [id]="inputId()"
+      [attr.aria-controls]="inputId() + 'Sheet'"
+      [attr.aria-required]="required()"
+      [attr.aria-invalid]="inputIsInvalid()"
       [class.invalid]="inputIsInvalid()"
       [disabled]="isFixed()"
       (click)="choose()"
@@ -63,7 +68,7 @@ export class FormMenuInputComponent extends FormField<string> {
 
   protected async choose(): Promise<void> {
     const items = this.options().map(option => ({ ...option, itemLabelStyle, selected: option === this.chosen() }));
-    const item = await this.menuSheet.choose(this.menuTitle() ?? this.label(), items);
+    const item = await this.menuSheet.choose(this.menuTitle() ?? this.label(), items, { id: `${this.inputId()}Sheet` });
     if (item) this.enter(item.value);
   }
 }
