@@ -20,7 +20,6 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
-import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonToggle } from '@ionic/angular/ion-toggle';
@@ -36,6 +35,7 @@ import { DialogAnyContentComponent } from '../ui/dialog-any-content.component';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
 import { FITTED_SHEET, MenuSheet } from '../ui/menu-sheet';
 import { readZoomScale } from '../ui/zoom-scale';
+import { SearchFieldComponent } from '../ui/search-field.component';
 import { CustomFieldActions } from './custom-field-actions';
 import type { Equipment } from './equipment';
 import { EquipmentActions } from './equipment-actions';
@@ -67,6 +67,7 @@ const sortModes = [
 @Component({
   selector: 'equipment-list',
   imports: [
+    SearchFieldComponent,
     CdkFixedSizeVirtualScroll,
     CdkVirtualForOf,
     CdkVirtualScrollableElement,
@@ -77,7 +78,6 @@ const sortModes = [
     IonIcon,
     IonRefresher,
     IonRefresherContent,
-    IonSearchbar,
     IonSegment,
     IonSegmentButton,
     IonToggle,

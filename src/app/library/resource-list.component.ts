@@ -10,11 +10,9 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
-import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import type { Staff } from '../people/staff';
 import { PopUpService } from '../services/pop-up-service';
@@ -24,6 +22,7 @@ import { findBy } from '../store/find-by';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
 import { RowIconComponent } from '../ui/row-icon.component';
 import { readZoomScale } from '../ui/zoom-scale';
+import { SearchFieldComponent } from '../ui/search-field.component';
 import { FavouriteResources } from './favourite-resources';
 import { type Resource, RESOURCE_NOT_FOUND } from './resource';
 import { ResourceActions } from './resource-actions';
@@ -56,6 +55,7 @@ const findByStaffId = findBy<Staff, 'staffId'>('staffId');
 @Component({
   selector: 'resource-list',
   imports: [
+    SearchFieldComponent,
     CdkFixedSizeVirtualScroll,
     CdkVirtualForOf,
     CdkVirtualScrollableElement,
@@ -64,11 +64,9 @@ const findByStaffId = findBy<Staff, 'staffId'>('staffId');
     IonIcon,
     IonRefresher,
     IonRefresherContent,
-    IonSearchbar,
     IonSegment,
     IonSegmentButton,
     IonSpinner,
-    IonToolbar,
     LoadingSkeletonComponent,
     ResourceItemComponent,
     RowIconComponent,

@@ -7,11 +7,10 @@ import {
 import { Component, computed, inject, input, output, signal, viewChild } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonSearchbar } from '@ionic/angular/ion-searchbar';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { AppStore } from '../store/app-store';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
 import { readZoomScale } from '../ui/zoom-scale';
+import { SearchFieldComponent } from '../ui/search-field.component';
 import { isCheckedIn } from './check-in';
 import { type NewSite, type Site, SiteFactory } from './site';
 import { SiteActions } from './site-actions';
@@ -21,14 +20,13 @@ import { SitePin } from './site-pin';
 @Component({
   selector: 'app-site-finder',
   imports: [
+    SearchFieldComponent,
     CdkFixedSizeVirtualScroll,
     CdkVirtualForOf,
     CdkVirtualScrollableElement,
     CdkVirtualScrollViewport,
     IonButton,
     IonIcon,
-    IonSearchbar,
-    IonToolbar,
     LoadingSkeletonComponent,
   ],
   templateUrl: './site-finder.component.html',

@@ -13,7 +13,6 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonMenuButton } from '@ionic/angular/ion-menu-button';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
-import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonTitle } from '@ionic/angular/ion-title';
@@ -24,6 +23,7 @@ import { Configuration } from '../store/configuration';
 import { editionOf } from '../store/edition';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
 import { readZoomScale } from '../ui/zoom-scale';
+import { SearchFieldComponent } from '../ui/search-field.component';
 import { OpenTask } from './open-task';
 import { isAssigned } from './task-assignment';
 import { TaskFilterMenu } from './task-filter-menu';
@@ -39,6 +39,7 @@ type TaskSegmentEnum = (typeof TaskSegmentEnum)[keyof typeof TaskSegmentEnum];
 @Component({
   selector: 'app-corrective-actions',
   imports: [
+    SearchFieldComponent,
     CdkFixedSizeVirtualScroll,
     CdkVirtualForOf,
     CdkVirtualScrollableElement,
@@ -51,7 +52,6 @@ type TaskSegmentEnum = (typeof TaskSegmentEnum)[keyof typeof TaskSegmentEnum];
     IonMenuButton,
     IonRefresher,
     IonRefresherContent,
-    IonSearchbar,
     IonSegment,
     IonSegmentButton,
     IonTitle,

@@ -1,0 +1,29 @@
+import { Component, input, model } from '@angular/core';
+import { IonSearchbar } from '@ionic/angular/ion-searchbar';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+
+/** The search of a list, in a bar of its own. */
+@Component({
+  selector: 'search-field',
+  imports: [IonSearchbar, IonToolbar],
+  template: `
+    <ion-toolbar>
+      <ion-searchbar
+        showCancelButton="focus"
+        [placeholder]="placeholder()"
+        [value]="term()"
+        (ionInput)="term.set($event.detail.value ?? '')"
+        (ionCancel)="term.set('')"
+      />
+    </ion-toolbar>
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+  `,
+})
+export class SearchFieldComponent {
+  readonly placeholder = input('Search');
+  readonly term = model('');
+}
