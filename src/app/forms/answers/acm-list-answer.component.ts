@@ -68,8 +68,8 @@ export class AcmListAnswerComponent extends AnswerCommonComponent {
 
   constructor() {
     super();
-    if (!this.resourceList()?.length)
-      this.resourceActions.loadResourceList(this.state.organisationState!.organisationId);
+    const { organisationId } = this.state.organisationState!;
+    if (!this.resourceList()?.length) this.resourceActions.loadResourceList(organisationId);
   }
 
   protected addSearch(): void {

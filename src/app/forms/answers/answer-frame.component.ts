@@ -119,7 +119,16 @@ import { EDITED_FIELD } from './edited-field';
       min-height: 0;
 
       > app-common-answer-photo-grid {
+        box-sizing: border-box;
+        flex: none;
+        max-height: 35%;
+        overflow-y: auto;
         padding: 12px 16px;
+
+        /* the list needs what the keyboard leaves */
+        @media (height < 420px) {
+          display: none;
+        }
       }
     }
   `,

@@ -53,12 +53,16 @@ export class ResourceListAnswerComponent extends AnswerCommonComponent {
   protected readonly allowDrovanProductSearch =
     this.field.answerType === Configuration.FOOD_ITEMS_ANSWER_TYPE && this.productSearch.isOffered();
 
+  /** A form keeps the id; other pages hand in a record, which may have only a name. */
+  private readonly stored = (typeof this.field.fieldData === 'object'
+    ? (this.field.fieldData ?? {})
+    : { resourceId: this.field.fieldData }) as Partial<Resource>;
   private readonly resourceList = this.store.selectSignal(({ resourceState }) => resourceState.resourceList);
   private readonly itemList = computed(() => {
     const { resourceTypeId, categoryId } = this.field.question;
     return resourcesOfType(this.resourceList(), resourceTypeId ?? 0, categoryId);
   });
-  protected readonly searchTerm = signal(this.storedText());
+  protected readonly searchTerm = signal(this.stored.resourceId ? '' : (this.stored.name ?? ''));
   private readonly filteredItemList = computed(() => search(this.itemList(), this.searchTerm()));
 
   private readonly recentIds = this.recentResources.idsOf(this.field.initialFormId);
@@ -81,7 +85,7 @@ export class ResourceListAnswerComponent extends AnswerCommonComponent {
   protected readonly selectedItem = computed(() => {
     const picked = this.picked();
     return picked === undefined
-      ? this.itemList().find(({ resourceId }) => resourceId === this.field.fieldData)
+      ? this.itemList().find(({ resourceId }) => resourceId === this.stored.resourceId)
       : picked;
   });
 
@@ -135,11 +139,5 @@ export class ResourceListAnswerComponent extends AnswerCommonComponent {
     if (!item) return;
     this.search(item.name);
     this.picked.set(item);
-  }
-
-  /** Other pages hand in a record that has only a name. */
-  private storedText(): string {
-    const { fieldData } = this.field;
-    return fieldData && typeof fieldData === 'object' ? ((fieldData as Partial<Resource>).name ?? '') : '';
   }
 }
