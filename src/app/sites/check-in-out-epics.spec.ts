@@ -9,6 +9,7 @@ import { WaitingForms } from '../forms/waiting/waiting-forms';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { device, deviceAndServer, openStore } from '../../testing/stand-ins';
+import { CheckIn } from './check-in';
 import { CheckInOutEpics } from './check-in-out-epics';
 import { LoginActions } from '../signin/login-actions';
 import { OrganisationActions } from '../signin/organisation-actions';
@@ -69,7 +70,7 @@ beforeEach(() => {
   );
   formActions = TestBed.inject(FormActions);
   signIn(80);
-  const organisation = { organisationId: 7, ianaTimezone: 'Pacific/Auckland' };
+  const organisation = { organisationId: 7, ianaTimezone: 'Pacific/Auckland', useCheckInFeature: true };
   store.dispatch(TestBed.inject(OrganisationActions).organisationInfoLoaded({ organisation } as never));
   store.dispatch(TestBed.inject(SiteActions).siteListLoaded(sites));
   store.dispatch(formActions.checkInFormLoaded(form));
@@ -126,6 +127,17 @@ it.each<[string, FormInstance[], FormInstance | null, FormInstance | null]>([
   getLatest.mockReturnValue(of(null));
   formActions.loadCheckInForm(9);
   expect(await known).toEqual(expected);
+});
+
+it('offers no check-in before the server has said whether the user is there', () => {
+  const latest$ = new Subject<FormInstance | null>();
+  getLatest.mockReturnValue(latest$);
+  const { isOffered } = TestBed.inject(CheckIn);
+  formActions.loadCheckInFormInstance(9, 80, 1);
+  expect(isOffered()).toBe(false);
+  latest$.next(null);
+  formActions.loadCheckInFormInstance(9, 80, 2);
+  expect(isOffered()).toBe(true);
 });
 
 it("takes nobody else's visit for that of a user who is not on the staff", () => {

@@ -18,9 +18,12 @@ export class CheckIn {
   private readonly store = inject(AppStore);
 
   private readonly selectedSite = this.store.selectSignal(state => state.siteState.selectedSite);
-  /** Whether the organisation keeps a record of who is on its sites. */
+  /** Where the organisation keeps a record of who is on its sites; once it is known whether the user is there already. */
   readonly isOffered = this.store.selectSignal(
-    ({ formState, organisationState }) => !!organisationState?.useCheckInFeature && !!formState.checkInCheckOutForm,
+    ({ formState, organisationState }) =>
+      !!organisationState?.useCheckInFeature &&
+      !!formState.checkInCheckOutForm &&
+      (!formState.isFindingVisit || !!formState.lastCheckInFormInstance),
   );
   /** Null while the user is not on any site. */
   readonly visit = this.store.selectSignal(({ formState: { lastCheckInFormInstance: visit } }) =>

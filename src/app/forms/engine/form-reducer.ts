@@ -49,6 +49,8 @@ export interface FormState {
   checkInCheckOutForm: Form | null;
   /** The user is checked in while this is not complete. */
   lastCheckInFormInstance: FormInstance | null;
+  /** Until the server has said for the first time whether the user is checked in; null while it has not been asked. */
+  isFindingVisit: boolean | null;
   /** While the arrival or the departure is being saved. */
   isCheckingInOrOut: boolean;
   /** The user's pre-start form of the selected day and site. */
@@ -269,6 +271,13 @@ export const formReducer = combineReducers({
     // one that waited on the device has the server's id now, which the check-out needs
     FORM_UPDATE_FORM_INSTANCE: (held, { formInstance }) =>
       held && isSameInstance(held, formInstance) && !formInstance.isComplete ? formInstance : held,
+    USER_LOGOUT: () => null,
+  }),
+  isFindingVisit: leafReducer<FormState['isFindingVisit']>(null, {
+    FORM_LOAD_CHECKIN_FORM_INSTANCE: held => held ?? true,
+    FORM_CHECKIN_FORM_INSTANCE_LOADED: () => false,
+    FORM_DETAIL_LOAD_ERROR: held => held && false,
+    FORM_CHECK_IN_OUT: () => false,
     USER_LOGOUT: () => null,
   }),
   isCheckingInOrOut: leafReducer<FormState['isCheckingInOrOut']>(false, {
