@@ -17,7 +17,7 @@ import { SiteFinderComponent } from './site-finder.component';
   template: `
     <ion-header>
       <ion-toolbar>
-        <ion-title>Select Site...</ion-title>
+        <ion-title><span>Select Site...</span></ion-title>
         <ion-buttons slot="end">
           <ion-button aria-label="Refresh" (click)="refreshSites()">
             <ion-icon slot="icon-only" src="assets/icon/mdi/refresh.svg" aria-hidden="true" />

@@ -49,8 +49,8 @@ export interface FormState {
   checkInCheckOutForm: Form | null;
   /** The user is checked in while this is not complete. */
   lastCheckInFormInstance: FormInstance | null;
-  /** Until the server has said for the first time whether the user is checked in; null while it has not been asked. */
-  isFindingVisit: boolean | null;
+  /** Until the server has said for the first time whether the user is checked in. */
+  isFindingVisit: boolean;
   /** While the arrival or the departure is being saved. */
   isCheckingInOrOut: boolean;
   /** The user's pre-start form of the selected day and site. */
@@ -273,12 +273,14 @@ export const formReducer = combineReducers({
       held && isSameInstance(held, formInstance) && !formInstance.isComplete ? formInstance : held,
     USER_LOGOUT: () => null,
   }),
-  isFindingVisit: leafReducer<FormState['isFindingVisit']>(null, {
-    FORM_LOAD_CHECKIN_FORM_INSTANCE: held => held ?? true,
+  isFindingVisit: leafReducer<FormState['isFindingVisit']>(true, {
     FORM_CHECKIN_FORM_INSTANCE_LOADED: () => false,
-    FORM_DETAIL_LOAD_ERROR: held => held && false,
+    FORM_DETAIL_LOAD_ERROR: () => false,
     FORM_CHECK_IN_OUT: () => false,
-    USER_LOGOUT: () => null,
+    // without a site there is nothing to find
+    SITE_SELECTED: (isFinding, { selectedSite }) => isFinding && !!selectedSite,
+    SITE_LOAD_ERROR: () => false,
+    USER_LOGOUT: () => true,
   }),
   isCheckingInOrOut: leafReducer<FormState['isCheckingInOrOut']>(false, {
     FORM_CHECK_IN_OUT: () => true,
