@@ -175,7 +175,12 @@ export function makeBulletins(organisation: DemoOrganisation): { bulletins: Bull
     ...messages[edition].map(sketch => message(organisation, sketch, round)),
     ...actions[edition].map(sketch => action(organisation, sketch, round)),
   ]).flat();
-  return { bulletins: bulletins.map((bulletin, index) => ({ ...bulletin, bulletinId: firstId + index })) };
+  const withIds = bulletins.map((bulletin, index) => ({
+    ...bulletin,
+    bulletinId: firstId + index,
+    assignments: bulletin.assignments?.map(assignment => ({ ...assignment, assignmentId: firstId + index })),
+  }));
+  return { bulletins: withIds };
 }
 
 function message(

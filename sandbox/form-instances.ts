@@ -3,6 +3,7 @@ import type { Answer, Form, FormInstance, TaskToCreate } from '../src/app/forms/
 import { type Call, type Calls, Refusal } from './call.ts';
 import { systemForms } from './demo-organisation.ts';
 import { idsIn, newId } from './ids.ts';
+import { type ActionRecord, assign, namesOf, staffAmong } from './tasks.ts';
 import { keepReadings } from './temperature-profiles.ts';
 
 /** What the server sends in a list: the id on the device bears another name there. */
@@ -99,21 +100,32 @@ function write(call: Call, instance: FormInstance, posted: Answer, form?: Form):
 }
 
 /** What somebody asks for on an answer or on the form as a whole becomes a corrective action. */
-function addTask({ world, user }: Call, record: Answer | FormInstance, instance: FormInstance, form?: Form): void {
+function addTask(call: Call, record: Answer | FormInstance, instance: FormInstance, form?: Form): void {
   if (!record.createBulletin) return;
-  const { bulletinMessage, opensFormId, opensResourceId, staffId, staffName, colour, whenDue } = record as TaskToCreate;
-  const bulletin: Bulletin = {
+  const { world, user } = call;
+  const question = form?.questions.find(({ questionId }) => questionId === (record as Answer).questionId);
+  const task = record as TaskToCreate;
+  const { opensFormId, opensResourceId, colour, whenDue, dueTime } = task;
+  const assignments = assign(call, [], task.assignees ?? []);
+  const names = namesOf(call, assignments);
+  const bulletin: ActionRecord = {
     bulletinId: newId(),
     organisationId: instance.organisationId,
     siteId: instance.siteId,
     formInstanceId: instance.formInstanceId,
     answerId: (record as Answer).answerId,
-    message: bulletinMessage ?? form?.name ?? '',
+    message: task.bulletinMessage ?? form?.name ?? '',
+    description: task.bulletinDescription,
+    parentName: question?.questionText ?? form?.name,
     type: 'ManualMobile',
     isAction: true,
     status: 'To Do',
-    priority: record.priority === 'High' ? 'High' : 'Normal',
-    ...{ opensFormId, opensResourceId, staffId, staffName, colour, whenDue },
+    priority: task.priority as Bulletin['priority'],
+    ...{ opensFormId, opensResourceId, colour, assignments },
+    whenDue: whenDue && whenDue + (dueTime ?? 0) * 60_000,
+    staffId: staffAmong(assignments),
+    staffName: names,
+    assignmentListNames: names,
     canDelete: true,
     firstName: user.firstName,
     lastName: user.lastName,

@@ -20,6 +20,7 @@ const equipmentParentType = 4;
 const staffParentType = 7;
 const taskParentType = 8;
 const positionParentType = 11;
+const formInstanceParentType = 16;
 
 /** Tasks and bulletins share one range of ids. */
 const FIRST_TASK = 5000;
@@ -216,8 +217,10 @@ const actionStatuses: Record<string, Task['status']> = {
   Cancelled: 'Cancelled',
 };
 
+export type ActionRecord = Bulletin & Pick<Task, 'description' | 'parentName'>;
+
 function actionAsTask(action: Bulletin): Task {
-  const { bulletinId, message, priority, whenDue, closedNote, staffId, answerId, formInstanceId } = action;
+  const { bulletinId, message, priority, whenDue, closedNote, answerId, formInstanceId } = action;
   return {
     bulletinId: bulletinId!,
     organisationId: action.organisationId!,
@@ -228,9 +231,14 @@ function actionAsTask(action: Bulletin): Task {
     status: actionStatuses[action.status ?? ''] ?? 'To Do',
     colour: action.colour as Task['colour'],
     ...{ whenDue, closedNote },
+    description: (action as ActionRecord).description,
+    parentName: (action as ActionRecord).parentName,
+    opensFormId: action.opensFormId,
+    opensResourceId: action.opensResourceId,
+    ...(formInstanceId && { parentTypeId: formInstanceParentType, parentId: formInstanceId }),
     ...(answerId && { parentTypeId: answerParentType, parentId: answerId, formInstanceId }),
-    assignments: staffId ? [{ assignmentId: bulletinId!, parentTypeId: staffParentType, parentId: staffId }] : [],
-    assignmentListNames: action.staffName,
+    assignments: action.assignments ?? [],
+    assignmentListNames: action.assignmentListNames,
     createdByUserId: action.createdByUserId,
     createdByStaffId: action.createdByStaffId,
     whenCreated: action.whenCreated ?? undefined,
@@ -261,7 +269,7 @@ function assigneeKey({ world }: Call, { parentTypeId, parentId, parentCategoryNa
 }
 
 /** Those with an id stay or, with a date, go; those without are added, unless they are there. */
-function assign(call: Call, present: TaskAssignment[], changes: TaskAssignment[]): TaskAssignment[] {
+export function assign(call: Call, present: TaskAssignment[], changes: TaskAssignment[]): TaskAssignment[] {
   const removed = new Set(changes.filter(({ whenDeleted }) => whenDeleted).map(({ assignmentId }) => assignmentId));
   const stay = present.filter(({ assignmentId }) => !removed.has(assignmentId));
   const keys = new Set(stay.map(assignee => assigneeKey(call, assignee)));
@@ -271,7 +279,7 @@ function assign(call: Call, present: TaskAssignment[], changes: TaskAssignment[]
   return [...stay, ...added.map(assignee => ({ ...assignee, assignmentId: newId() }))];
 }
 
-function namesOf({ world }: Call, assignments: TaskAssignment[]): string {
+export function namesOf({ world }: Call, assignments: TaskAssignment[]): string {
   const nameOfAssignee = ({ parentTypeId, parentId, parentCategoryName }: TaskAssignment) => {
     if (parentTypeId === positionParentType) return parentCategoryName;
     const person = world.staffs.find(({ staffId, userId }) =>
@@ -281,6 +289,9 @@ function namesOf({ world }: Call, assignments: TaskAssignment[]): string {
   };
   return assignments.map(nameOfAssignee).filter(Boolean).join('|');
 }
+
+export const staffAmong = (assignments: TaskAssignment[]) =>
+  assignments.find(({ parentTypeId }) => parentTypeId === staffParentType)?.parentId;
 
 /** Names that the app only reads. */
 function linkedNames({ world }: Call, task: Task): Partial<Task> {
@@ -293,10 +304,12 @@ function linkedNames({ world }: Call, task: Task): Partial<Task> {
   };
 }
 
-function changeAction(action: Bulletin, { status, message, priority, whenDue, closedNote, ...task }: Task): void {
+function changeAction(action: Bulletin, { status, assignments, assignmentListNames, ...task }: Task): void {
   const words = Object.entries(actionStatuses).find(([, taskStatus]) => taskStatus === status);
-  const staffId = task.assignments?.find(({ parentTypeId }) => parentTypeId === staffParentType)?.parentId;
-  Object.assign(action, { message, priority, whenDue, closedNote, staffId, staffName: task.assignmentListNames });
+  const { message, description, priority, colour, whenDue, closedNote } = task;
+  const staffId = staffAmong(assignments ?? []);
+  Object.assign(action, { message, description, priority, colour, whenDue, closedNote });
+  Object.assign(action, { assignments, assignmentListNames, staffId, staffName: assignmentListNames });
   action.status = (words?.[0] ?? 'To Do') as Bulletin['status'];
 }
 

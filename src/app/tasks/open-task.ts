@@ -25,7 +25,9 @@ export class OpenTask {
   }
 
   /** With the staff member who opens the task; null when nobody has said who they are. */
-  async checkPermissionToOpen(task: Task): Promise<[isAllowed: boolean | null, staffId: number | null]> {
+  async checkPermissionToOpen(
+    task: Pick<Task, 'assignments'>,
+  ): Promise<[isAllowed: boolean | null, staffId: number | null]> {
     const state = this.store.getState();
     const { user, userFeatures } = state.userState;
     const { staffList } = state.staffState;

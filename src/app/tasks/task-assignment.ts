@@ -10,7 +10,11 @@ export interface TaskPerson {
 }
 
 /** Whether the person is among the assignees: by name, or as one who holds an assigned position. */
-export function isAssigned(task: Task, person: TaskPerson, position: string | null | undefined): boolean {
+export function isAssigned(
+  task: Pick<Task, 'assignments'>,
+  person: TaskPerson,
+  position: string | null | undefined,
+): boolean {
   const groups = position?.split(',').map(name => name.trim()) ?? [];
   return !!task.assignments?.some(({ parentTypeId, parentId, parentCategoryName }) => {
     if (parentTypeId === Configuration.STAFF_PARENT_TYPE_ID) return !!parentId && parentId === person.staffId;

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, output } from '@angular/core';
+import { Component, inject, input, output } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { Modals } from '../../services/modals';
@@ -39,7 +39,7 @@ import type { BulletinCreation } from '../engine/form';
       </ion-button>
     }
     @if (allowActionToBeAdded()) {
-      <ion-button expand="block" fill="outline" (click)="presentActionModal.emit(seed())">
+      <ion-button expand="block" fill="outline" (click)="presentActionModal.emit()">
         <ion-icon slot="start" src="assets/icon/mdi/task.svg" aria-hidden="true" />
         <span class="message">{{ bulletinCreation()?.message || 'Add a Corrective Action' }}</span>
         <ion-icon slot="end" src="assets/icon/mdi/open_in_new.svg" aria-hidden="true" />
@@ -96,10 +96,7 @@ export class AddEditNoteComponent {
   readonly maxLength = input(1500);
   readonly showCounter = input(true);
   readonly notesUpdated = output<string>();
-  /** With a text for the action to begin with. */
-  readonly presentActionModal = output<string>();
-
-  protected readonly seed = computed(() => this.bulletinCreation()?.message || this.notes() || '');
+  readonly presentActionModal = output();
 
   protected async openSnippets(): Promise<void> {
     const load = async () => (await import('../../ui/item-select-list.component')).ItemSelectListComponent;

@@ -1,4 +1,6 @@
 import { inject, Injectable, signal } from '@angular/core';
+import { AppActions } from '../../store/app-actions';
+import { TaskEditors } from '../../tasks/task-editors';
 import { PictureModals } from '../../ui/picture-modals';
 import { type AttachmentDisplayItem, setupAttachment } from '../engine/answer-files';
 import type { AnswerAttachment, BulletinCreation, TempAttachment } from '../engine/form';
@@ -10,9 +12,11 @@ import { EditNote } from './edit-note';
 @Injectable()
 export class AnswerAdditions {
   private readonly addPhotos = inject(AddPhotos);
+  private readonly appActions = inject(AppActions);
   private readonly editNote = inject(EditNote);
   private readonly field = inject(EDITED_FIELD);
   private readonly pictureModals = inject(PictureModals);
+  private readonly taskEditors = inject(TaskEditors);
 
   readonly photoArray = signal(setupAttachment(this.field.attachments));
   readonly fileToUpload = signal<TempAttachment[]>([]);
@@ -54,6 +58,20 @@ export class AnswerAdditions {
   async openNoteEdit(): Promise<void> {
     const notes = (await this.editNote.edit(this.notes(), this.field.formTypeId))?.notes;
     if (notes) this.updateNotes(notes);
+  }
+
+  async presentActionModal(): Promise<void> {
+    if (this.field.hasUnsavedBulletin) {
+      this.appActions.showAlertMessage(
+        'There is already an existing Action that has not been saved yet',
+        'Unable to create Action',
+      );
+      return;
+    }
+    const creation = await this.taskEditors.editCorrectiveAction(this.bulletinCreation(), this.notes());
+    if (!creation) return;
+    this.bulletinCreation.set(creation);
+    this.hasChanged.set(true);
   }
 
   private add(files: TempAttachment[]): void {

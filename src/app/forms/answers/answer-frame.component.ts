@@ -6,6 +6,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { BrowserService } from '../../services/browser-service';
 import type { AnswerHistoryEntry } from '../engine/form';
 import { AnswerAdditions } from './answer-additions';
+import { CommonAnswerActionListComponent } from './common-answer-action-list.component';
 import { CommonAnswerFooterComponent } from './common-answer-footer.component';
 import { CommonAnswerHeaderComponent } from './common-answer-header.component';
 import { CommonAnswerHistoryComponent } from './common-answer-history.component';
@@ -16,6 +17,7 @@ import { EDITED_FIELD } from './edited-field';
 @Component({
   selector: 'app-answer-frame',
   imports: [
+    CommonAnswerActionListComponent,
     CommonAnswerFooterComponent,
     CommonAnswerHeaderComponent,
     CommonAnswerHistoryComponent,
@@ -48,6 +50,7 @@ import { EDITED_FIELD } from './edited-field';
           </span>
         </button>
       }
+      <app-common-answer-action-list [bulletins]="field.bulletins" [isSavedOffline]="field.isSavedOffline" />
       @if (oldValue(); as oldValue) {
         <app-common-answer-history [history]="field.history" [oldValue]="oldValue" [isOpen]="unfoldsHistory()" />
       }
@@ -171,6 +174,7 @@ export class AnswerFrameComponent {
       buttons: [
         ...(barcodeScan ? [{ text: 'Scan Barcode', handler: barcodeScan }] : []),
         { text: 'Add a Note', handler: () => void this.additions.openNoteEdit() },
+        { text: 'Add a Corrective Action', handler: () => void this.additions.presentActionModal() },
         { text: 'Cancel', role: 'cancel' },
       ],
     });

@@ -23,47 +23,14 @@ import type { AnswerHistoryEntry } from '../engine/form';
       </details>
     }
   `,
+  styleUrl: './answer-fold.scss',
   styles: `
-    details {
-      padding-top: 4px;
-      border-top: 1px solid var(--app-line);
-    }
-    summary {
-      display: flex;
-      align-items: center;
-      min-height: 44px;
-      gap: 12px;
-      font-weight: 600;
-    }
-    summary::before {
-      width: 8px;
-      height: 8px;
-      margin-inline: 4px;
-      border: solid var(--app-muted);
-      border-width: 0 2px 2px 0;
-      content: '';
-      rotate: -45deg;
-    }
-    [open] > summary::before {
-      rotate: 45deg;
-    }
-    ul {
-      margin: 0;
-      padding: 0;
-      border: 1px solid var(--app-line);
-      border-radius: 12px;
-      background: var(--app-surface);
-      list-style: none;
-    }
     li {
       display: flex;
       flex-wrap: wrap;
       align-items: baseline;
       padding: 12px 14px;
       gap: 4px 14px;
-    }
-    li + li {
-      border-top: 1px solid var(--app-line);
     }
     strong {
       min-width: 56px;

@@ -43,7 +43,10 @@ import { TOO_MANY_SELECTIONS } from './too-many-selections';
         <app-add-edit-note
           [notes]="additions.notes()"
           [formTypeId]="field.formTypeId"
+          [allowActionToBeAdded]="true"
+          [bulletinCreation]="additions.bulletinCreation()"
           (notesUpdated)="additions.updateNotes($event)"
+          (presentActionModal)="additions.presentActionModal()"
         />
       }
     </app-answer-frame>

@@ -8,6 +8,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { ModalController } from '@ionic/angular/modal-controller';
+import { TaskEditors } from '../../tasks/task-editors';
 import { UnsavedChanges } from '../../ui/unsaved-changes';
 import type { BulletinCreation } from '../engine/form';
 import { AddEditNoteComponent } from './add-edit-note.component';
@@ -58,7 +59,10 @@ export interface NoteEdit {
         [autoGrow]="autoGrow()"
         [maxLength]="maxLength()"
         [showCounter]="showCounter()"
+        [allowActionToBeAdded]="showAddActionButton()"
+        [bulletinCreation]="bulletinCreation()"
         (notesUpdated)="updateNotes($event)"
+        (presentActionModal)="presentActionModal()"
       />
     </ion-content>
     <ion-footer>
@@ -74,6 +78,7 @@ export interface NoteEdit {
 })
 export class NoteInputComponent {
   private readonly modalController = inject(ModalController);
+  private readonly taskEditors = inject(TaskEditors);
   private readonly unsavedChanges = inject(UnsavedChanges);
 
   readonly pageTitle = input('Notes');
@@ -93,6 +98,13 @@ export class NoteInputComponent {
 
   protected updateNotes(notes: string): void {
     this.updatedNote.set(notes);
+    this.changesMade.set(true);
+  }
+
+  protected async presentActionModal(): Promise<void> {
+    const creation = await this.taskEditors.editCorrectiveAction(this.bulletinCreation(), this.updatedNote());
+    if (!creation) return;
+    this.bulletinCreation.set(creation);
     this.changesMade.set(true);
   }
 

@@ -41,7 +41,10 @@ import type { ThresholdCheck } from './thresholds';
             <app-add-edit-note
               [notes]="additions.notes()"
               [formTypeId]="field.formTypeId"
+              [allowActionToBeAdded]="true"
+              [bulletinCreation]="additions.bulletinCreation()"
               (notesUpdated)="additions.updateNotes($event)"
+              (presentActionModal)="additions.presentActionModal()"
             />
           </div>
         </div>

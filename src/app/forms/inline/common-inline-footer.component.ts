@@ -1,6 +1,8 @@
 import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
 import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { AppActions } from '../../store/app-actions';
+import { TaskEditors } from '../../tasks/task-editors';
 import { AddPhotos } from '../answers/add-photos';
 import { EditNote } from '../answers/edit-note';
 import type { Answer } from '../engine/form';
@@ -32,8 +34,10 @@ import type { InlineAnswerEdit } from './inline-answer-change';
 })
 export class CommonInlineFooterComponent {
   private readonly actionSheetController = inject(ActionSheetController);
+  private readonly appActions = inject(AppActions);
   private readonly photos = inject(AddPhotos);
   private readonly editNote = inject(EditNote);
+  private readonly taskEditors = inject(TaskEditors);
 
   readonly answer = input<Answer | null>();
   readonly disablePicture = input(false, { transform: booleanAttribute });
@@ -57,16 +61,30 @@ export class CommonInlineFooterComponent {
     tap.stopPropagation();
     const sheet = await this.actionSheetController.create({
       buttons: [
-        { text: 'Add Note', data: 'note' },
+        { text: 'Add Note', data: () => this.openNoteEdit() },
+        { text: 'Add Action', data: () => this.openActionEdit() },
         { text: 'Cancel', role: 'cancel' },
       ],
     });
     await sheet.present();
-    if ((await sheet.onDidDismiss()).data === 'note') await this.openNoteEdit();
+    await (await sheet.onDidDismiss<() => Promise<void>>()).data?.();
   }
 
   private async openNoteEdit(): Promise<void> {
     const notes = (await this.editNote.edit(this.answer()?.notes, this.formTypeId()))?.notes;
     if (notes) this.changed.emit({ notes, attachments: [] });
+  }
+
+  private async openActionEdit(): Promise<void> {
+    const { createBulletin, notes } = this.answer() ?? {};
+    if (createBulletin) {
+      this.appActions.showAlertMessage(
+        'There is already an existing bulletin that has not been saved yet',
+        'Unable to create bulletin',
+      );
+      return;
+    }
+    const bulletinCreation = await this.taskEditors.editCorrectiveAction(null, notes ?? '');
+    if (bulletinCreation) this.changed.emit({ bulletinCreation, attachments: [] });
   }
 }

@@ -1,0 +1,55 @@
+import { inject, Injectable } from '@angular/core';
+import { FormOpening } from '../forms/screens/form-opening';
+import { StaffModel } from '../people/staff-model';
+import { Modals } from '../services/modals';
+import { UserModel } from '../signin/user';
+import { AppActions } from '../store/app-actions';
+import { AppStore } from '../store/app-store';
+import { editionOf } from '../store/edition';
+import { OpenTask } from '../tasks/open-task';
+import type { Bulletin } from './bulletin';
+
+/** Leads from a corrective action to its task and to the form that it comes from. */
+@Injectable({ providedIn: 'root' })
+export class OpenAction {
+  private readonly appActions = inject(AppActions);
+  private readonly formOpening = inject(FormOpening);
+  private readonly modals = inject(Modals);
+  private readonly openTask = inject(OpenTask);
+  private readonly store = inject(AppStore);
+
+  async openAction(action: Bulletin): Promise<void> {
+    const { bulletinId } = action;
+    if (!bulletinId) {
+      this.appActions.showAlertMessage('Cannot open unsaved tasks. Please save the form first.', 'Cannot Open Task');
+      return;
+    }
+    const task = this.store.getState().tasksState.tasksList.find(task => task.bulletinId === bulletinId);
+    const [isAllowed, staffId] = await this.openTask.checkPermissionToOpen(task ?? action);
+    if (isAllowed === false) this.refuse();
+    if (!isAllowed) return;
+    const load = async () => (await import('../tasks/task-details.component')).TaskDetailsComponent;
+    await this.modals.open('Task Details', load, { bulletinId, staffId, isModal: true });
+  }
+
+  async openForm(action: Bulletin): Promise<void> {
+    if (action.formInstanceId && (await this.mayOpenForm(action)))
+      await this.formOpening.openFIFromAction(action, null);
+  }
+
+  /** In a kitchen that shares its tablet, whoever opens it says who they are. */
+  private async mayOpenForm({ staffId }: Bulletin): Promise<boolean> {
+    const state = this.store.getState();
+    if (editionOf(state) === 'kelvo' || !staffId) return true;
+    const { user } = state.userState;
+    const staff = await StaffModel.getStaffPinAuthorise(true, this.modals, state.staffState.staffList, user?.staffId);
+    if (!staff) return false;
+    const isAllowed = UserModel.determineFeatureAccess(staff).viewOtherUsersActions || staff.staffId === staffId;
+    if (!isAllowed) this.refuse();
+    return isAllowed;
+  }
+
+  private refuse(): void {
+    this.appActions.showAlertMessage("Sorry, you don't have access to view the page.", 'Access Denied');
+  }
+}
