@@ -31,6 +31,9 @@ import { LocalSettingsService } from '../settings/local-settings-service';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { Configuration, KVO_PRODUCT_CODE } from '../store/configuration';
+import { TaskListComponent } from '../tasks/task-list.component';
+import { processTasksResponse } from '../tasks/task-list';
+import { TasksActions } from '../tasks/tasks-actions';
 import { DialogAnyContentComponent } from '../ui/dialog-any-content.component';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
 import { FITTED_SHEET, MenuSheet } from '../ui/menu-sheet';
@@ -50,7 +53,7 @@ import {
 import { EquipmentRowComponent } from './equipment-row.component';
 import { EquipmentService } from './equipment-service';
 
-export const EquipmentViewType = { all: 0, category: 1 } as const;
+export const EquipmentViewType = { all: 0, category: 1, tasks: 2 } as const;
 export type EquipmentViewType = (typeof EquipmentViewType)[keyof typeof EquipmentViewType];
 
 const icon = (name: string) => `assets/icon/mdi/${name}.svg`;
@@ -63,7 +66,7 @@ const sortModes = [
   { value: EquipmentSortModesEnum.proximity, label: 'Proximity (last known location)', icon: icon('near_me') },
 ];
 
-/** The organisation's equipment: all of it, or one category after the other. */
+/** The organisation's equipment: all of it, one category after the other, or what is to be done about it. */
 @Component({
   selector: 'equipment-list',
   imports: [
@@ -83,6 +86,7 @@ const sortModes = [
     IonToggle,
     IonToolbar,
     LoadingSkeletonComponent,
+    TaskListComponent,
   ],
   templateUrl: './equipment-list.component.html',
   styleUrls: ['../ui/browser-list.scss', './equipment-list.component.scss'],
@@ -97,6 +101,7 @@ export class EquipmentListComponent {
   private readonly modalController = inject(ModalController);
   private readonly positionService = inject(PositionService);
   private readonly store = inject(AppStore);
+  private readonly tasksActions = inject(TasksActions);
 
   /** A tap on an item chooses it. */
   readonly preventOpeningEquipmentDetails = input(false);
@@ -106,6 +111,7 @@ export class EquipmentListComponent {
   readonly selectingEquipmentCategory = input(false);
   /** The category that the list opens at. */
   readonly seededEquipmentCategory = input<Pick<EquipmentFolder, 'plantId'> | null>(null);
+  readonly hideTaskTab = input(false);
   readonly selectedEquipmentEvent = output<EquipmentEntry>();
 
   protected readonly viewTypes = EquipmentViewType;
@@ -164,6 +170,16 @@ export class EquipmentListComponent {
       : this.equipmentList();
   });
 
+  private readonly allTasks = this.store.selectSignal(state => state.tasksState.tasksList);
+  protected readonly tasksList = computed(() =>
+    processTasksResponse(
+      this.allTasks().filter(({ parentTypeId }) => parentTypeId === Configuration.EQUIPMENT_PARENT_TYPE_ID),
+      this.equipment(),
+    ),
+  );
+  private readonly isLoadingTasks = this.store.selectSignal(state => state.tasksState.isLoadingData);
+  protected readonly isLoadingFirstTasks = computed(() => this.isLoadingTasks() && !this.allTasks().length);
+
   private readonly hasDetails = hasPage('equipment/details');
   protected readonly canOpenEquipment = computed(
     () => !this.selectingEquipmentCategory() && (this.preventOpeningEquipmentDetails() || this.hasDetails),
@@ -191,8 +207,9 @@ export class EquipmentListComponent {
     this.equipmentActions.loadEquipmentCategoryList();
   }
 
-  protected reloadEquipmentAndCategories(refresher: HTMLIonRefresherElement): void {
-    this.load();
+  protected reload(refresher: HTMLIonRefresherElement): void {
+    if (this.selectedViewType() === EquipmentViewType.tasks) this.tasksActions.loadTasks();
+    else this.load();
     setTimeout(() => void refresher.complete(), Configuration.PULL_DOWN_REFRESHER_DELAY_MSECS);
   }
 
@@ -205,6 +222,7 @@ export class EquipmentListComponent {
     this.selectedViewType.set(viewType);
     this.openCategoryId.set(null);
     this.viewport()?.scrollToIndex(0);
+    if (viewType === EquipmentViewType.tasks) this.tasksActions.loadTasks();
   }
 
   protected openEquipment(entry: EquipmentEntry): void {

@@ -27,6 +27,7 @@ import { EquipmentListComponent } from './equipment-list.component';
     <equipment-list
       [preventOpeningEquipmentDetails]="true"
       [isModal]="true"
+      [hideTaskTab]="true"
       (selectedEquipmentEvent)="select($event)"
     />
   `,

@@ -16,8 +16,10 @@ import { firstValueFrom } from 'rxjs';
 import { EditNote } from '../forms/answers/edit-note';
 import { AudioService } from '../services/audio-service';
 import { Logger, LogLevel } from '../services/logger';
+import { Modals } from '../services/modals';
 import { PopUpService } from '../services/pop-up-service';
 import { LocalSettingsService } from '../settings/local-settings-service';
+import { UserModel } from '../signin/user';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
@@ -29,7 +31,7 @@ import { RowIconComponent } from '../ui/row-icon.component';
 import { ShowMoreTextComponent } from '../ui/show-more-text.component';
 import { StatusPillComponent } from '../ui/status-pill.component';
 import { TaskTypeToIconPipe } from '../ui/task-type-to-icon.pipe';
-import { getTaskAssignees, transformAssignmentsToDisplay } from './assignees';
+import { findByStaffId, getTaskAssignees, transformAssignmentsToDisplay } from './assignees';
 import { AssignmentService } from './assignment-service';
 import { type Task, type TaskAssignment, TaskStatusEnum } from './task';
 import { TaskAssigneeComponent } from './task-assignee.component';
@@ -37,6 +39,9 @@ import { priorityIcon } from './task-icons';
 import { colourOptions, noneColourOption } from './task-options';
 import { TaskParentDisplayComponent } from './task-parent-display.component';
 import { TaskPriorityLabelPipe } from './task-priority-label.pipe';
+import { TaskAttachmentsComponent } from './task-attachments.component';
+import { TaskEditors } from './task-editors';
+import { TaskFormResourceComponent } from './task-form-resource.component';
 import { TasksActions } from './tasks-actions';
 import { TasksService } from './tasks-service';
 
@@ -82,6 +87,8 @@ const statuses = [
     SingularPipe,
     StatusPillComponent,
     TaskAssigneeComponent,
+    TaskAttachmentsComponent,
+    TaskFormResourceComponent,
     TaskParentDisplayComponent,
     TaskPriorityLabelPipe,
     TaskTypeToIconPipe,
@@ -97,9 +104,11 @@ export class TaskDetailsComponent {
   private readonly localSettingsService = inject(LocalSettingsService);
   private readonly menuSheet = inject(MenuSheet);
   private readonly modalController = inject(ModalController);
+  private readonly modals = inject(Modals);
   private readonly popUpService = inject(PopUpService);
   private readonly route = inject(ActivatedRoute).snapshot.paramMap;
   private readonly store = inject(AppStore);
+  private readonly taskEditors = inject(TaskEditors);
   private readonly taskService = inject(TasksService);
   private readonly tasksActions = inject(TasksActions);
 
@@ -164,6 +173,9 @@ export class TaskDetailsComponent {
     ].filter(({ when }) => when);
   });
 
+  protected readonly fileCount = computed(
+    () => (this.task()?.attachments?.length ?? 0) + (this.task()?.resourceReferences?.length ?? 0),
+  );
   /** A note that could not be saved; it stays until it is. */
   protected readonly unsavedNotes = signal<string | null>(null);
   protected readonly notes = computed(() => this.unsavedNotes() ?? this.task()?.closedNote);
@@ -189,10 +201,12 @@ export class TaskDetailsComponent {
 
   protected async openMoreMenu(): Promise<void> {
     const entries = [
+      ...(this.canEdit() ? [{ label: 'Edit task', icon: icon('edit'), run: () => this.editTask() }] : []),
       ...(this.canUpdateStatus()
         ? [{ label: 'Update status', icon: icon('radio_button_checked'), run: () => this.openStatusSheet() }]
         : []),
       { label: 'Add note', icon: icon('edit_note'), run: () => this.addNote() },
+      { label: 'Upload files', icon: icon('attach_file'), run: () => this.addFile() },
       ...(this.canUpdateStatus()
         ? [{ label: 'Escalate task', icon: icon('person_add'), run: () => this.escalateTask() }]
         : []),
@@ -219,6 +233,16 @@ export class TaskDetailsComponent {
   protected async addNote(): Promise<void> {
     const edit = await this.editNote.edit(this.notes(), null, { pageTitle: 'Notes', title: '', maxLength: 2000 });
     if (edit) await this.updateTaskClosedNotes(edit.notes);
+  }
+
+  protected async addFile(): Promise<void> {
+    const load = async () => (await import('./attachment-resource-modal.component')).AttachmentResourceModalComponent;
+    const { data } = await this.modals.open<Task>('Add files', load, { task: this.task() });
+    if (data) this.load();
+  }
+
+  private async editTask(): Promise<void> {
+    await this.taskEditors.openAddEditTaskPage(this.task(), null, this.selectedStaffId());
   }
 
   protected async updateTaskClosedNotes(closedNote: string): Promise<void> {
@@ -288,6 +312,19 @@ export class TaskDetailsComponent {
       this.appActions.showAlertMessage(failure, 'Error');
       return null;
     }
+  }
+
+  /** Those who may change all tasks, and whoever has made this one. */
+  private canEdit(): boolean {
+    const { staffState, userState } = this.store.getState();
+    const staff = findByStaffId(staffState.staffList, this.selectedStaffId() ?? 0);
+    const { fullAccessToTasks } = staff ? UserModel.determineFeatureAccess(staff) : userState.userFeatures;
+    const { createdByStaffId, createdByUserId } = this.task()!;
+    const { user } = userState;
+    const isCreator = createdByStaffId
+      ? createdByStaffId === (staff ?? user)?.staffId
+      : !!user && createdByUserId === user.userId;
+    return fullAccessToTasks || isCreator;
   }
 
   private actingStaffId(): number | null {

@@ -7,10 +7,13 @@ import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
 import { Configuration } from '../store/configuration';
+import { findBy } from '../store/find-by';
 import { upsert } from '../store/upsert';
 import type { Task } from './task';
 import { TasksActions } from './tasks-actions';
 import { TasksService } from './tasks-service';
+
+const findByBulletinId = findBy<Task, 'bulletinId'>('bulletinId');
 
 @Injectable({ providedIn: 'root' })
 export class TasksEpics {
@@ -25,7 +28,7 @@ export class TasksEpics {
       actionsOfType('TASKS_LOAD'),
       mergeMap(() =>
         this.tasksService.getTasks().pipe(
-          map(tasks => this.tasksActions.tasksLoaded(tasks)),
+          map(tasks => this.tasksActions.tasksLoaded(tasks.map(task => this.newerOf(task)))),
           catchError((error: Error) => of(this.tasksActions.tasksLoadError(error.message || 'Failed to load tasks'))),
           whileSignedIn(this.store),
         ),
@@ -37,8 +40,8 @@ export class TasksEpics {
       actionsOfType('TASK_LOAD'),
       mergeMap(({ taskId }) =>
         this.tasksService.getTask(taskId).pipe(
-          filter(task => !!task),
-          map(task => this.tasksActions.taskSavedOrLoadedDispatchFromEpic(task)),
+          filter(task => !!task && this.newerOf(task) === task),
+          map(task => this.tasksActions.taskSavedOrLoadedDispatchFromEpic(task!)),
           catchError((error: Error) => of(this.tasksActions.taskLoadError(error.message || 'Failed to load task'))),
           whileSignedIn(this.store),
         ),
@@ -68,6 +71,12 @@ export class TasksEpics {
         return this.appActions.offlineStorageTaskListSync(tasksList);
       }),
     );
+
+  /** What was saved while a reply was on its way is not undone by it. */
+  private newerOf(loaded: Task): Task {
+    const held = findByBulletinId(this.store.getState().tasksState.tasksList, loaded.bulletinId);
+    return held && (held.whenLastModified ?? 0) > (loaded.whenLastModified ?? 0) ? held : loaded;
+  }
 
   private taskWithForm({ sourceTypeId, sourceId, ...instance }: FormInstance): Task | undefined {
     if (sourceTypeId !== Configuration.ACTION_PARENT_TYPE_ID) return undefined;

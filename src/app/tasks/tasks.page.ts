@@ -1,9 +1,3 @@
-import {
-  CdkFixedSizeVirtualScroll,
-  CdkVirtualForOf,
-  CdkVirtualScrollableElement,
-  CdkVirtualScrollViewport,
-} from '@angular/cdk/scrolling';
 import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
@@ -21,15 +15,11 @@ import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
 import { editionOf } from '../store/edition';
-import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
-import { readZoomScale } from '../ui/zoom-scale';
 import { SearchFieldComponent } from '../ui/search-field.component';
-import { OpenTask } from './open-task';
 import { isAssigned } from './task-assignment';
-import { TaskFilterMenu } from './task-filter-menu';
-import { applyTaskFilters, inOrderOfWork, processTasksResponse, TaskFilterEnum } from './task-list';
-import { TaskRowComponent } from './task-row.component';
 import { TaskEditors } from './task-editors';
+import { inOrderOfWork, processTasksResponse } from './task-list';
+import { TaskListComponent } from './task-list.component';
 import { TasksActions } from './tasks-actions';
 
 const TaskSegmentEnum = { MY_TASKS: 0, UNASSIGNED_TASKS: 1, ALL_TASKS: 2 } as const;
@@ -40,10 +30,6 @@ type TaskSegmentEnum = (typeof TaskSegmentEnum)[keyof typeof TaskSegmentEnum];
   selector: 'app-corrective-actions',
   imports: [
     SearchFieldComponent,
-    CdkFixedSizeVirtualScroll,
-    CdkVirtualForOf,
-    CdkVirtualScrollableElement,
-    CdkVirtualScrollViewport,
     IonButton,
     IonButtons,
     IonContent,
@@ -56,17 +42,14 @@ type TaskSegmentEnum = (typeof TaskSegmentEnum)[keyof typeof TaskSegmentEnum];
     IonSegmentButton,
     IonTitle,
     IonToolbar,
-    LoadingSkeletonComponent,
-    TaskRowComponent,
+    TaskListComponent,
   ],
   templateUrl: './tasks.page.html',
   styleUrls: ['../ui/browser-list.scss', './tasks.page.scss'],
 })
 export class CorrectiveActionsPage {
   private readonly appActions = inject(AppActions);
-  private readonly openTask = inject(OpenTask);
   private readonly store = inject(AppStore);
-  private readonly taskFilterMenu = inject(TaskFilterMenu);
   protected readonly taskEditors = inject(TaskEditors);
   private readonly tasksActions = inject(TasksActions);
 
@@ -79,7 +62,6 @@ export class CorrectiveActionsPage {
     state => editionOf(state) !== 'kelvo' || state.userState.userFeatures.viewOtherUsersActions,
   );
   protected readonly selectedTaskSegment = signal<TaskSegmentEnum>(TaskSegmentEnum.MY_TASKS);
-  protected readonly currentTaskFilter = signal<TaskFilterEnum>(TaskFilterEnum.ALL_PRIORITIES);
   protected readonly searchTerm = signal('');
 
   private readonly storedTasks = this.store.selectSignal(state => state.tasksState.tasksList);
@@ -91,7 +73,7 @@ export class CorrectiveActionsPage {
   private readonly rawTasksList = computed(() =>
     inOrderOfWork(processTasksResponse(this.storedTasks(), this.equipment())),
   );
-  private readonly tasksList = computed(() => {
+  protected readonly tasksList = computed(() => {
     const segment = this.selectedTaskSegment();
     if (segment === TaskSegmentEnum.ALL_TASKS) return this.rawTasksList();
     if (segment === TaskSegmentEnum.UNASSIGNED_TASKS) {
@@ -101,15 +83,10 @@ export class CorrectiveActionsPage {
     const staff = user?.staffId ? this.staffList()?.find(({ staffId }) => staffId === user.staffId) : undefined;
     return this.rawTasksList().filter(task => !!user && isAssigned(task, user, staff?.position));
   });
-  protected readonly filteredTasksList = computed(() =>
-    applyTaskFilters(this.tasksList(), this.currentTaskFilter(), this.searchTerm()),
-  );
   /** Nothing is known yet. */
   protected readonly isLoading = computed(() => this.isLoadingData() && !this.storedTasks().length);
 
-  /** Grows with the system's text. */
-  protected readonly taskItemSize = 106 * readZoomScale();
-  private readonly viewport = viewChild(CdkVirtualScrollViewport);
+  private readonly list = viewChild.required(TaskListComponent);
 
   constructor() {
     this.tasksActions.loadTasks();
@@ -119,22 +96,9 @@ export class CorrectiveActionsPage {
     this.appActions.setCurrentPage('corrective-actions');
   }
 
-  protected readonly trackByTaskId = (_: number, { bulletinId }: { bulletinId?: number }) => bulletinId;
-  protected readonly onTaskSelected = this.openTask.viewTaskDetails.bind(this.openTask);
-
   protected segmentChanged(segment: TaskSegmentEnum): void {
     this.selectedTaskSegment.set(segment);
-    this.viewport()?.scrollToIndex(0);
-  }
-
-  protected search(term: string): void {
-    this.searchTerm.set(term);
-    this.viewport()?.scrollToIndex(0);
-  }
-
-  protected async presentFilterMenu(): Promise<void> {
-    this.currentTaskFilter.set(await this.taskFilterMenu.choose(this.currentTaskFilter()));
-    this.viewport()?.scrollToIndex(0);
+    this.list().scrollToTop();
   }
 
   protected reloadTasks(refresher: HTMLIonRefresherElement): void {

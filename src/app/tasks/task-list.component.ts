@@ -1,0 +1,110 @@
+import {
+  CdkFixedSizeVirtualScroll,
+  CdkVirtualForOf,
+  CdkVirtualScrollableElement,
+  CdkVirtualScrollViewport,
+} from '@angular/cdk/scrolling';
+import { Component, computed, effect, type ElementRef, inject, input, signal, viewChild } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { readZoomScale } from '../ui/zoom-scale';
+import { OpenTask } from './open-task';
+import { TaskFilterMenu } from './task-filter-menu';
+import { applyTaskFilters, type ListedTask, TaskFilterEnum } from './task-list';
+import { TaskRowComponent } from './task-row.component';
+
+/** Tasks that a search and a filter narrow down; a tap opens one. What it holds stands where there are none. */
+@Component({
+  selector: 'app-task-list',
+  imports: [
+    CdkFixedSizeVirtualScroll,
+    CdkVirtualForOf,
+    CdkVirtualScrollableElement,
+    CdkVirtualScrollViewport,
+    IonIcon,
+    LoadingSkeletonComponent,
+    TaskRowComponent,
+  ],
+  template: `
+    <header>
+      <ion-icon src="assets/icon/mdi/task.svg" aria-hidden="true" />
+      <h2>Tasks</h2>
+      <button type="button" aria-label="Filter by priority" (click)="presentFilterMenu()">
+        <ion-icon src="assets/icon/mdi/filter_list.svg" aria-hidden="true" />
+      </button>
+    </header>
+
+    <div #entries class="entries ion-content-scroll-host" cdkVirtualScrollingElement>
+      @if (isLoading()) {
+        <loading-skeleton />
+      } @else if (filteredTasksList().length) {
+        <cdk-virtual-scroll-viewport
+          appendOnly
+          [itemSize]="taskItemSize"
+          [minBufferPx]="10 * taskItemSize"
+          [maxBufferPx]="15 * taskItemSize"
+        >
+          <div
+            *cdkVirtualFor="let task of filteredTasksList(); trackBy: trackByTaskId; templateCacheSize: 20"
+            class="slot"
+            [style.height.px]="taskItemSize"
+          >
+            <app-task-row showLinkingDetails [task]="task" (taskSelected)="onTaskSelected($event)" />
+          </div>
+        </cdk-virtual-scroll-viewport>
+      } @else {
+        <div class="nothing">
+          <ion-icon src="assets/icon/mdi/task.svg" aria-hidden="true" />
+          <h3>All tasks completed</h3>
+          <p>There are no tasks right now.</p>
+          <ng-content />
+        </div>
+      }
+    </div>
+  `,
+  styleUrl: '../ui/browser-list.scss',
+  styles: `
+    .slot {
+      box-sizing: border-box;
+      max-width: var(--app-column);
+      margin: 0 auto;
+      padding: 0 16px 8px;
+    }
+  `,
+})
+export class TaskListComponent {
+  private readonly openTask = inject(OpenTask);
+  private readonly taskFilterMenu = inject(TaskFilterMenu);
+
+  readonly tasks = input.required<ListedTask[]>();
+  readonly searchTerm = input('');
+  /** Nothing is known yet. */
+  readonly isLoading = input(false);
+
+  private readonly currentTaskFilter = signal<TaskFilterEnum>(TaskFilterEnum.ALL_PRIORITIES);
+  protected readonly filteredTasksList = computed(() =>
+    applyTaskFilters(this.tasks(), this.currentTaskFilter(), this.searchTerm()),
+  );
+  /** Grows with the system's text. */
+  protected readonly taskItemSize = 106 * readZoomScale();
+  private readonly entries = viewChild.required<ElementRef<HTMLElement>>('entries');
+
+  constructor() {
+    effect(() => {
+      this.searchTerm();
+      this.currentTaskFilter();
+      this.scrollToTop();
+    });
+  }
+
+  protected readonly trackByTaskId = (_: number, { bulletinId }: ListedTask) => bulletinId;
+  protected readonly onTaskSelected = this.openTask.viewTaskDetails.bind(this.openTask);
+
+  scrollToTop(): void {
+    this.entries().nativeElement.scrollTop = 0;
+  }
+
+  protected async presentFilterMenu(): Promise<void> {
+    this.currentTaskFilter.set(await this.taskFilterMenu.choose(this.currentTaskFilter()));
+  }
+}
