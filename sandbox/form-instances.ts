@@ -3,7 +3,7 @@ import type { Answer, Form, FormInstance, TaskToCreate } from '../src/app/forms/
 import { type Call, type Calls, Refusal } from './call.ts';
 import { systemForms } from './demo-organisation.ts';
 import { idsIn, newId } from './ids.ts';
-import { type ActionRecord, assign, namesOf, staffAmong } from './tasks.ts';
+import { type ActionRecord, assign, completeWork, namesOf, staffAmong } from './tasks.ts';
 import { keepReadings } from './temperature-profiles.ts';
 
 /** What the server sends in a list: the id on the device bears another name there. */
@@ -67,6 +67,12 @@ function save(call: Call, sent: FormInstance): { saved: FormInstance; written: A
     Object.assign(saved, { workflowContainerId: newId(), numberPrefix: 'A', workflowNumber: length + 1 });
   }
   world.formInstances.splice(held ? world.formInstances.indexOf(held) : world.formInstances.length, 1, saved);
+  completeWork(call, saved, {
+    completedFormInstanceId: saved.formInstanceId,
+    completedFormId: saved.formId,
+    formInstanceIsCompleted: saved.isComplete,
+    formInstanceAnswerDate: Number(saved.answerDate),
+  });
   return { saved, written };
 }
 

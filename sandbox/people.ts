@@ -6,6 +6,7 @@ import type { DemoOrganisation } from './demo-organisation.ts';
 import { newId } from './ids.ts';
 import { makeLibrary } from './library.ts';
 import { resourceType } from './library-sketches.ts';
+import { completeWork } from './tasks.ts';
 import type { World } from './world.ts';
 import { accountHolders, nameOf, type StaffSketch, staffSketches, supplierSketches } from './people-sketches.ts';
 
@@ -138,8 +139,9 @@ export const peopleCalls: Calls = {
     return Object.assign(staff, sent, { staffTrainings: sent.staffTrainings ?? staff.staffTrainings });
   },
 
-  'POST /api/staffTrainings': ({ world, organisationId, body }) => {
-    const { staffId, resourceId } = body as Record<string, number>;
+  'POST /api/staffTrainings': call => {
+    const { world, organisationId, body } = call;
+    const { staffId, resourceId, sourceTypeId, sourceId } = body as Record<string, number>;
     const staff = staffOf(world, organisationId, staffId);
     const resource = world.resources.find(
       resource => resource.resourceId === resourceId && resource.organisationId === organisationId,
@@ -152,6 +154,7 @@ export const peopleCalls: Calls = {
       whenCreated: Date.now(),
     };
     staff.staffTrainings = [...(staff.staffTrainings ?? []), training];
+    completeWork(call, { sourceTypeId, sourceId }, { resourceCompletedDate: training.whenCreated });
     return training;
   },
 

@@ -1,5 +1,6 @@
 import type { Bulletin } from '../src/app/bulletins/bulletin';
 import type { Equipment } from '../src/app/equipment/equipment';
+import type { Form } from '../src/app/forms/engine/form';
 import type { Resource } from '../src/app/library/resource';
 import type { User } from '../src/app/signin/user';
 import type { ResourceReference, Tag, Task, TaskAssignment } from '../src/app/tasks/task';
@@ -35,6 +36,8 @@ interface TaskSketch extends Pick<Task, 'taskType' | 'description' | 'colour' | 
   tags?: string[];
   /** Name of the item that it is about. */
   equipment?: string;
+  /** Name of the form or the document that must be completed first. */
+  completes?: string;
 }
 
 const sketches: Record<DemoOrganisation['edition'], TaskSketch[]> = {
@@ -47,6 +50,7 @@ const sketches: Record<DemoOrganisation['edition'], TaskSketch[]> = {
       dueInDays: 0,
       priority: 'High',
       tags: ['Safety'],
+      completes: 'Scaffold inspection',
     },
     {
       name: 'Change the oil of the site generator',
@@ -62,6 +66,7 @@ const sketches: Record<DemoOrganisation['edition'], TaskSketch[]> = {
       for: [manager, fieldWorker],
       dueInDays: 12,
       tags: ['Certificates'],
+      completes: 'Emergency response plan',
     },
     {
       name: 'Send the weekly safety report to the client',
@@ -102,6 +107,7 @@ const sketches: Record<DemoOrganisation['edition'], TaskSketch[]> = {
       dueInDays: 1,
       priority: 'High',
       tags: ['Hygiene'],
+      completes: 'Cleaning schedule',
     },
     { name: 'Allergen training for the new starters', taskType: 'Training', for: [manager, fieldWorker], dueInDays: 9 },
     {
@@ -128,7 +134,13 @@ const sketches: Record<DemoOrganisation['edition'], TaskSketch[]> = {
   ],
 };
 
-export function makeTasks(organisation: DemoOrganisation): { tasks: Task[]; tags: Tag[] } {
+type Named = Pick<Resource, 'resourceId' | 'name'>;
+
+export function makeTasks(
+  organisation: DemoOrganisation,
+  forms: Form[],
+  resources: Named[],
+): { tasks: Task[]; tags: Tag[] } {
   const { organisationId, firstId, edition, size } = organisation;
   const names = new Set(sketches[edition].flatMap(({ tags = [] }) => tags));
   const tags = [...names].map((name, index) => ({
@@ -147,6 +159,7 @@ export function makeTasks(organisation: DemoOrganisation): { tasks: Task[]; tags
       assignments: assignments(organisation, sketch, index),
       tagItems: tags.filter(tag => sketch.tags?.includes(tag.name)),
       ...aboutEquipment(equipments, sketch),
+      ...workOf(sketch, forms, resources),
     }));
   return { tasks, tags };
 }
@@ -199,6 +212,16 @@ const assignments = ({ firstId, users }: DemoOrganisation, sketch: TaskSketch, i
 function aboutEquipment(equipments: Equipment[], sketch: TaskSketch): Partial<Task> {
   const item = equipments.find(({ name }) => name === sketch.equipment);
   return item ? { parentTypeId: equipmentParentType, parentId: item.plantId, parentName: item.name } : {};
+}
+
+function workOf({ completes }: TaskSketch, forms: Form[], resources: Named[]): Partial<Task> {
+  const form = forms.find(({ name }) => name === completes);
+  const resource = resources.find(({ name }) => name === completes);
+  return {
+    requiresFormOrResourceToBeCompleted: !!completes,
+    ...(form && { opensFormId: form.formId, opensInitialFormId: form.initialFormId, opensFormName: form.name }),
+    ...(resource && { opensResourceId: resource.resourceId, opensResourceName: resource.name }),
+  };
 }
 
 /** As the app reads it: with its files and its people. */
@@ -345,6 +368,18 @@ function save(call: Call, { assignees, tags, ...fields }: Task): Task {
   else if (action) changeAction(action, task);
   else world.tasks[world.tasks.indexOf(held)] = task;
   return served(call, task);
+}
+
+/** What is filled in or read for a task counts there. */
+export function completeWork(
+  { world, organisationId }: Call,
+  { sourceTypeId, sourceId }: { sourceTypeId?: number | null; sourceId?: number | null },
+  work: Partial<Task>,
+): void {
+  const task =
+    sourceTypeId === taskParentType &&
+    world.tasks.find(task => task.bulletinId === sourceId && task.organisationId === organisationId);
+  if (task) Object.assign(task, work);
 }
 
 export const taskCalls: Calls = {

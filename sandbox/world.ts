@@ -47,20 +47,22 @@ export function makeWorld(
   return { ...(lists as Lists), edition, accounts, messages, uploads, now };
 }
 
-function makeLists(edition: Edition, sketch: Sketch, people: DemoAccount[], now: number) {
+function makeLists(edition: Edition, sketch: Sketch, accounts: DemoAccount[], now: number) {
   const own = makeOrganisation(sketch, now);
-  const users = makeUsers(sketch, people, now);
+  const users = makeUsers(sketch, accounts, now);
   const { organisationId, firstId, size = 'demo' } = sketch;
   const organisation: DemoOrganisation = { organisationId, firstId, edition, size, sites: own.sites, users, now };
+  const people = makePeople(organisation);
+  const forms = makeForms(organisation);
   return {
     ...own,
     users,
-    ...makePeople(organisation),
+    ...people,
     ...makeEquipment(organisation),
-    ...makeForms(organisation),
+    ...forms,
     ...makeBulletins(organisation),
     ...makeHazards(organisation),
-    ...makeTasks(organisation),
+    ...makeTasks(organisation, forms.forms, people.resources),
     ...makeReports(organisation),
   };
 }
