@@ -91,8 +91,8 @@ export class ClockTimePickerComponent {
       return from + ((((target - from + 180) % 360) + 360) % 360) - 180;
     },
   });
-  /** The digit typed just before. */
-  private typed = 0;
+  /** The digit typed just before, for the ring that is shown. */
+  private readonly typed = linkedSignal({ source: this.shown, computation: () => 0 });
 
   protected turn({ clientX, clientY }: PointerEvent, clock: HTMLElement): void {
     const { left, top, width, height } = clock.getBoundingClientRect();
@@ -121,9 +121,9 @@ export class ClockTimePickerComponent {
 
   /** Two digits make a number where they can; hours stay in their half of the day. */
   private type(ring: Ring, digit: number): void {
-    const both = this.typed * 10 + digit;
+    const both = this.typed() * 10 + digit;
     const number = both <= (ring === 'hour' ? NOON : 59) ? both : digit;
-    this.typed = digit;
+    this.typed.set(digit);
     this.set(ring === 'hour' ? { hour: (number % NOON) + this.half() } : { minute: number });
   }
 

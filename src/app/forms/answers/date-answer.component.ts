@@ -74,8 +74,7 @@ export class DateAnswerComponent extends AnswerCommonComponent {
 
   protected pick(reported: unknown): void {
     const date = dayjs(reported as string);
-    // the calendar also reports what it was given
-    if (!reported || !date.isValid() || date.isSame(this.picked(), 'day')) return;
+    if (!reported || !date.isValid()) return;
     this.picked.set(date);
     this.hasChanged.set(true);
   }

@@ -83,16 +83,18 @@ export class MaintenanceAnswerComponent extends AnswerCommonComponent {
     this.selectedEquipment()?.customFields?.find(({ customFieldId }) => customFieldId === this.customFieldId),
   );
 
-  /** The reading so far, with a point; empty until a digit is typed. */
-  protected readonly typed = signal('');
-  protected readonly reading = computed(() => this.write(Number(this.typed() || this.storedValue() || 0)));
+  /** The reading so far, with a point; empty until there is one. */
+  protected readonly typed = signal(
+    typeof this.stored?.value === 'number' ? this.stored.value.toFixed(this.precision) : '',
+  );
+  protected readonly reading = computed(() => this.write(Number(this.typed())));
   private readonly pickedDate = signal<dayjs.Dayjs | null>(null);
   protected readonly date = computed(() => this.pickedDate() ?? dayjs(this.storedValue() ?? undefined));
 
   protected readonly message = computed(() => this.describeLastValue());
   protected readonly canSave = computed(() => {
     const type = this.isSetUp && this.matchingCustomField()?.type;
-    return type === 'date' || (type === 'numeric' && !!this.typed());
+    return type === 'date' || (type === 'numeric' && !!this.typed() && this.hasChanged());
   });
 
   constructor() {
@@ -110,6 +112,7 @@ export class MaintenanceAnswerComponent extends AnswerCommonComponent {
 
   protected type(digit: string): void {
     this.typed.update(text => addDigit(text, digit, this.precision));
+    this.hasChanged.set(true);
   }
 
   protected deleteDigit(): void {
@@ -117,6 +120,7 @@ export class MaintenanceAnswerComponent extends AnswerCommonComponent {
       const rest = deleteDigit(text, this.precision);
       return Number(rest) ? rest : '';
     });
+    this.hasChanged.set(true);
   }
 
   protected pick(reported: unknown): void {
@@ -151,9 +155,11 @@ export class MaintenanceAnswerComponent extends AnswerCommonComponent {
     const equipment = this.selectedEquipment();
     if (!equipment) return '';
     const value = this.matchingCustomField();
-    const label = this.customFields()?.find(({ customFieldId }) => customFieldId === this.customFieldId)?.label;
+    const label =
+      this.customFields()?.find(({ customFieldId }) => customFieldId === this.customFieldId)?.label ??
+      'the required field';
     if (!value) {
-      return `Equipment ${equipment.name} is not configured with a field for ${label ?? 'the required field'} values. Please select another equipment item or update the equipment record.`;
+      return `Equipment ${equipment.name} is not configured with a field for ${label} values. Please select another equipment item or update the equipment record.`;
     }
     if (value.type === 'date') {
       return value.valueDate

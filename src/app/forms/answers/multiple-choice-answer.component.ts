@@ -37,6 +37,8 @@ import { TOO_MANY_SELECTIONS } from './too-many-selections';
             <span class="mark"><ion-icon src="assets/icon/mdi/check.svg" aria-hidden="true" /></span>
             {{ choice }}
           </button>
+        } @empty {
+          <p>This question has no choices yet. Add them in the Admin Console (web browser).</p>
         }
       </div>
       @if (needsReason()) {

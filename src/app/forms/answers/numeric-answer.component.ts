@@ -102,7 +102,9 @@ export class NumericAnswerComponent extends AnswerCommonComponent {
   private storedText(): string {
     const stored = Number(this.field.fieldData ?? 0);
     if (stored) return String(stored);
-    return this.limits.showAsSlider ? String(Math.max(0, this.limits.lowerLimit ?? 0)) : (0).toFixed(this.precision);
+    if (!this.limits.showAsSlider) return (0).toFixed(this.precision);
+    // a freezer's slider ends below zero
+    return String(Math.min(Math.max(0, this.limits.lowerLimit ?? 0), this.limits.upperLimit ?? Infinity));
   }
 
   private storedUnit() {

@@ -77,7 +77,9 @@ export const categoriesOf = ({ formCategory }: { formCategory?: string | null })
   formCategory?.split(/[,|]/).map(name => name.trim()) ?? [];
 
 export function convertEpochToDisplayStr(answerType: string, epoch: number | string): string {
-  return dayjs(Number(epoch)).format(DATE_FORMATS[answerType] ?? DATE_FORMATS[Configuration.TIME_ANSWER_TYPE]);
+  const date = dayjs(Number(epoch));
+  if (!date.isValid()) return String(epoch);
+  return date.format(DATE_FORMATS[answerType] ?? DATE_FORMATS[Configuration.TIME_ANSWER_TYPE]);
 }
 
 /** Pairs of "key:value" joined by "|"; of equal keys the last one counts. */

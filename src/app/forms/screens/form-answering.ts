@@ -108,7 +108,7 @@ export class FormAnswering {
     const sources = { equipment: equipmentState.equipment, staff: staffState.staffList };
     const former = current.answer ?? createNewAnswer(current);
     const answer = fillAnswer(result, former, current, sources);
-    if (answer === former || isEmptyPhoto(current, answer)) return;
+    if (answer === former || (!current.answer && isEmpty(answer))) return;
     this.saveAnswer(current, answer);
   }
 
@@ -168,10 +168,11 @@ export const countAttachments = (rows: readonly QuestionAndAnswer[]): number =>
 
 export const hasTooManyAttachments = (count: number) => count > ATTACHMENT_WARNING_LIMIT;
 
-/** The user has chosen no photo that could be taken. */
-const isEmptyPhoto = ({ answerType }: QuestionAndAnswer, answer: Answer) =>
-  answerType === Configuration.ADD_IMAGE_ANSWER_TYPE &&
+/** Enter in an empty field answers no question. */
+const isEmpty = (answer: Answer) =>
+  typeof answer.answerNumeric !== 'number' &&
+  !answer.answerText &&
+  !answer.signature &&
   !answer.notes &&
   !answer.createBulletin &&
-  !answer.answerId &&
   !filesOf(answer).length;
