@@ -1,5 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
+import type { Bulletin } from '../../src/app/bulletins/bulletin';
 import { AnswerPopup } from '../../src/app/forms/answers/answer-popup';
 import type { EditFieldParams } from '../../src/app/forms/answers/edit-field-params';
 import type { Question, QuestionAndAnswer } from '../../src/app/forms/engine/form';
@@ -231,6 +232,12 @@ const editors: Record<string, Samples> = {
   },
   People: {
     'Several staff': { ...question('Multi-select from Staff', 'Who walks along?'), fieldData: '5,2,9999' },
+    'Staff with actions and a photo': {
+      ...question('Multi-select from Staff', 'Who walks along?'),
+      fieldData: '5',
+      bulletins: [{ bulletinId: 1, message: 'Bring a second radio', status: 'To Do', isAction: true } as Bulletin],
+      attachments: [{ attachmentId: 1, fileName: 'scaffold.jpg' }],
+    },
     'One of the staff': { ...question('Staff List - Select From', 'Who is in charge?'), fieldData: 4 },
     'Staff or a new name': {
       ...question('Staff List - Select From', 'Who is in charge?', { advancedSettings: 'allowNewStaff:true' }),

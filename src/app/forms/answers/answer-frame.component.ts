@@ -121,12 +121,13 @@ import { EDITED_FIELD } from './edited-field';
       flex-direction: column;
       min-height: 0;
 
+      > app-common-answer-action-list,
       > app-common-answer-photo-grid {
         box-sizing: border-box;
         flex: none;
         max-height: 35%;
         overflow-y: auto;
-        padding: 12px 16px;
+        padding: 8px 16px;
 
         /* the list needs what the keyboard leaves */
         @media (height < 420px) {

@@ -90,8 +90,15 @@ export class LinkToCompleteFormAnswerComponent extends AnswerCommonComponent {
   private describe(instance: FormInstance): Choice<FormInstance> {
     const { answerDate, formInstanceId, formName, lastModifiedByStaffId: staffId } = instance;
     const { staffList } = this.store.getState().staffState;
-    const details = [dayjs(Number(answerDate)).format('DD/MM/YY')];
-    if (staffId) details.push(`By: ${StaffModel.displayName(findStaff(staffList, staffId))}`);
-    return { id: formInstanceId!, name: formName ?? '', details, item: instance };
+    return {
+      id: formInstanceId!,
+      name: formName ?? '',
+      // only for the rows that are drawn: there may be thousands
+      get details() {
+        const editor = staffId && `By: ${StaffModel.displayName(findStaff(staffList, staffId))}`;
+        return [dayjs(Number(answerDate)).format('DD/MM/YY'), ...(editor ? [editor] : [])];
+      },
+      item: instance,
+    };
   }
 }
