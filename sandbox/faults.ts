@@ -1,6 +1,5 @@
 import { setTimeout } from 'node:timers/promises';
 import type { HttpBindings } from '@hono/node-server';
-import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response';
 import type { MiddlewareHandler } from 'hono';
 import type { EditionServer } from './edition-server.ts';
 
@@ -49,7 +48,8 @@ export const applyFaults =
     }
     await next();
     if (fault.dropReply) {
-      c.env.incoming.socket.destroy();
-      c.res = RESPONSE_ALREADY_SENT;
+      // after the headers: before them, a browser sends the request again by itself
+      const body = new ReadableStream({ pull: () => c.env.incoming.socket.destroySoon() }, { highWaterMark: 0 });
+      c.res = new Response(body, { headers: { 'Transfer-Encoding': 'chunked' } });
     }
   };

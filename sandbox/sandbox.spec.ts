@@ -76,7 +76,7 @@ test('a call can fail once, and can lose its reply after the work is done', asyn
 
   expect((await save('first')).status).toBe(503);
   expect(await stored()).toBeNull();
-  await expect(save('second')).rejects.toThrow();
+  await expect(save('second').then(reply => reply.text())).rejects.toThrow();
   expect(await stored()).toBe('second');
   expect((await save('third')).status).toBe(200);
 });

@@ -1,4 +1,4 @@
-import { Component, inject, Injector, input, type OnInit, type Signal, signal } from '@angular/core';
+import { Component, inject, Injector, input, type OnInit, type Signal, signal, viewChild } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -49,9 +49,10 @@ export class AddEditTaskComponent extends TaskEditor implements OnInit {
   /** For whom the editor was opened: "me". */
   readonly openedAsStaffId = input<number | null>();
 
+  private readonly content = viewChild.required(IonContent);
   protected readonly pageNumbers = pages.map((_, index) => index);
   protected readonly currentPageNumber = signal(0);
-  /** The names of the pages on which something is missing. */
+  /** On which something is missing. */
   protected invalidPages!: Signal<number[]>;
 
   override ngOnInit(): void {
@@ -66,13 +67,18 @@ export class AddEditTaskComponent extends TaskEditor implements OnInit {
 
   protected goBack(): void {
     if (this.currentPageNumber() === 0) this.close();
-    else this.currentPageNumber.update(page => page - 1);
+    else this.show(this.currentPageNumber() - 1);
   }
 
   protected async goOn(): Promise<void> {
-    if (this.currentPageNumber() < pages.length - 1) return this.currentPageNumber.update(page => page + 1);
+    if (this.currentPageNumber() < pages.length - 1) return this.show(this.currentPageNumber() + 1);
     await this.saveTask();
     const [firstInvalid] = this.invalidPages();
-    if (firstInvalid !== undefined) this.currentPageNumber.set(firstInvalid);
+    if (firstInvalid !== undefined) this.show(firstInvalid);
+  }
+
+  private show(page: number): void {
+    this.currentPageNumber.set(page);
+    void this.content().scrollToTop();
   }
 }

@@ -108,7 +108,10 @@ export class TaskSaving {
       this.knownIds ??= new Set(tasksState.tasksList.map(({ bulletinId }) => bulletinId!));
       this.sentNames.add(message.value.trim());
     }
-    const saved = await replyUnless(signal, this.tasksService.saveTask(task));
+    const saved = await replyUnless(signal, this.tasksService.saveTask(task)).catch(error => {
+      if (isRefusal(error)) this.sentNames.delete(message.value.trim());
+      throw error;
+    });
     if (!saved?.bulletinId) throw new Error('Task could not be saved');
     if (!this.hasSavedChanges) this.isToBeSplit = this.isNew && taskType.value === TaskTypeEnum.TRAINING;
     this.hasSavedChanges = true;
@@ -135,6 +138,10 @@ export class TaskSaving {
     if (made) this.follow(made, transformAssignmentsToDisplay(made.assignments, staffState.staffList));
   }
 }
+
+/** Nothing was saved, or so the server or the app itself says. */
+const isRefusal = (error: unknown) =>
+  error instanceof HttpErrorResponse ? error.status >= 400 && error.status < 500 : !(error instanceof TimeoutError);
 
 /** What the server or the app itself says; not what the browser does, which nobody understands. */
 function explain(error: unknown): string {

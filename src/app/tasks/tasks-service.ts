@@ -8,7 +8,7 @@ import { AppStore } from '../store/app-store';
 import type { Task } from './task';
 
 const REQUEST_TIMEOUT_MS = 10_000;
-const COPY_TIMEOUT_MS = 30_000;
+const LONG_TIMEOUT_MS = 30_000;
 
 const WITH_FILES = 'includeResourceReferences=true&includeAttachments=true';
 
@@ -33,10 +33,10 @@ export class TasksService {
       .pipe(switchMap(async tasks => (tasks ? (tasks[0] ?? null) : this.loadTaskOffline(id))));
   }
 
-  /** What the server itself says now, of all tasks or of one; fails when it says nothing. */
+  /** What the server itself says now, of one task with its files or of all without; fails when it says nothing. */
   askForTasks(id?: number): Observable<Task[]> {
-    const query = id ? `id=${id}&${WITH_FILES}` : WITH_FILES;
-    return this.serverOrDevice.ask(`/api/tasks?${query}`, storedShapes.taskList, { limit: REQUEST_TIMEOUT_MS }).pipe(
+    const path = id ? `/api/tasks?id=${id}&${WITH_FILES}` : '/api/tasks';
+    return this.serverOrDevice.ask(path, storedShapes.taskList, { limit: LONG_TIMEOUT_MS }).pipe(
       map(tasks => {
         if (!tasks) throw new Error('The server could not be reached. Please try again.');
         return tasks;
@@ -52,7 +52,7 @@ export class TasksService {
   /** Makes a training task into one for each of its assignees. */
   splitTrainingTask(sourceBulletinId: number): Observable<unknown> {
     const body = { sourceBulletinId, splitToAssignees: true };
-    return this.post('/api/task/copy', body, COPY_TIMEOUT_MS, 'split training task');
+    return this.post('/api/task/copy', body, LONG_TIMEOUT_MS, 'split training task');
   }
 
   private async loadTaskOffline(id: number): Promise<Task | null> {
