@@ -81,6 +81,7 @@ test('people, food and measures are chosen from long lists, or typed', async ({ 
   await open(page, 'Library items', 'Control measures');
   await search.fill('Wear gloves');
   await search.press('Enter');
+  await page.getByRole('button', { name: 'Add', exact: true }).click();
   await search.fill('Wear|mask');
   await search.press('Enter');
   await expect(row('Wear-mask')).toHaveAttribute('aria-pressed', 'true');

@@ -72,6 +72,11 @@ export class AcmListAnswerComponent extends AnswerCommonComponent {
     if (!this.resourceList()?.length) this.resourceActions.loadResourceList(organisationId);
   }
 
+  /** Also closes the keyboard of a phone, where half a word may do to find something. */
+  protected onEnter(): void {
+    if (!this.groupedArray().length) this.addSearch();
+  }
+
   protected addSearch(): void {
     const typed = { resourceId: 0, name: this.searchTerm().trim().replaceAll('|', '-') };
     if (!typed.name || !(this.checked().has(typed.name) || this.select(typed))) return;
