@@ -97,14 +97,19 @@ export class ResourceDetailsComponent {
     if (file) return this.attachmentUtil.getAttachmentType(file);
     return this.selectedResource()?.url ? AttachmentTypeEnum.url : AttachmentTypeEnum.unknown;
   });
-  protected readonly kind = computed(() => kinds[this.type()]);
+  protected readonly kind = computed((): Kind => {
+    const kind = kinds[this.type()];
+    // a file of any other type can be opened, too
+    return this.file() ? { action: 'View file', ...kind } : kind;
+  });
   /** There was no news of the files. */
   protected readonly isFileMissing = computed(
     () => this.selectedResource()?.attachments === null && !this.selectedResource()!.url,
   );
-  protected readonly fileDescription = computed(() =>
-    [this.kind().label, this.kind().label && AttachmentUtil.formatBytes(this.file()?.size)].filter(Boolean).join(' • '),
-  );
+  protected readonly fileDescription = computed(() => {
+    const file = this.file();
+    return file && [this.kind().label ?? 'File', AttachmentUtil.formatBytes(file.size)].filter(Boolean).join(' • ');
+  });
 
   private readonly networkStatus = this.store.selectSignal(state => state.networkStatus);
   private readonly preventImageOpen = linkedSignal({ source: this.file, computation: () => false });
@@ -139,9 +144,12 @@ export class ResourceDetailsComponent {
   protected readonly isFavourite = computed(() => this.favourites.ids().has(this.selectedResource()!.resourceId));
   protected readonly favouriteIcon = computed(() => `assets/icon/mdi/favorite${this.isFavourite() ? '-fill' : ''}.svg`);
 
+  private readonly openedResourceId = signal<number | null>(null);
   /** Until the user has opened what there is to open. */
-  protected readonly completeButtonIsLocked = linkedSignal(
-    () => !this.selectedResource()?.attachments || !!this.kind().action,
+  protected readonly completeButtonIsLocked = computed(
+    () =>
+      this.selectedResource()?.resourceId !== this.openedResourceId() &&
+      (!this.selectedResource()?.attachments || !!this.kind().action),
   );
   protected readonly isCompleting = signal(false);
   protected readonly resourceComplete = signal(false);
@@ -212,7 +220,7 @@ export class ResourceDetailsComponent {
   private openUrl(url: string): void {
     if (!this.isOnline()) return;
     if (!isWebAddress(url)) return void this.popUpService.showAlert({ ...RESOURCE_NOT_FOUND, buttons: ['OK'] });
-    this.completeButtonIsLocked.set(false);
+    this.openedResourceId.set(this.selectedResource()!.resourceId);
     this.browserService.open(url.trim());
   }
 

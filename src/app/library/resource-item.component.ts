@@ -73,6 +73,8 @@ import { iconOfResource, type Resource } from './resource';
       overflow: hidden;
       color: var(--app-muted);
       font-size: 0.875rem;
+      /* a badge is higher than its line */
+      line-height: 1.5;
       text-overflow: ellipsis;
       white-space: nowrap;
     }

@@ -138,14 +138,18 @@ export class ResourceListComponent {
     params: () => (this.selectedResource()?.resourceTypeId === ALBUM ? this.selectedResource()! : undefined),
     stream: ({ params: album }) => this.resourceService.loadPlaylistAlbum(album.resourceId),
   });
-  /** An album that is pulled down to refresh keeps its items meanwhile. */
+  /** An album that is loaded again keeps its items meanwhile, and when there is no reply. */
+  private readonly albumItems = linkedSignal<{ album?: number; items?: Resource[] | null }, Resource[] | null>({
+    source: () => ({ album: this.selectedResource()?.resourceId, items: this.playlistItems.value() }),
+    computation: ({ album, items }, former) => items ?? (former?.source.album === album ? former!.value : null),
+  });
   protected readonly isLoading = computed(() => this.playlistItems.status() === 'loading');
 
   /** Null until it has arrived. */
   private readonly resourceList = computed((): Resource[] | null => {
     const resources = this.visibleResources();
     const open = this.selectedResource();
-    if (open?.resourceTypeId === ALBUM) return this.playlistItems.value() ?? null;
+    if (open?.resourceTypeId === ALBUM) return this.albumItems();
     if (!resources) return null;
     switch (this.selectedViewType()) {
       case viewTypeFiltersEnum.explore:
@@ -174,7 +178,7 @@ export class ResourceListComponent {
 
   protected readonly heading = computed(() => {
     const open = this.selectedResource();
-    const canGoUp = !!open && open !== this.preSelectedResourceFolder();
+    const canGoUp = !!open && open.resourceId !== this.preSelectedResourceFolder()?.resourceId;
     switch (this.selectedViewType()) {
       case viewTypeFiltersEnum.explore:
         return { icon: open ? 'folder_open' : 'library_books', text: open?.name ?? 'Resource Library', canGoUp };

@@ -39,8 +39,8 @@ export interface Resource {
   originalResourceId?: number | null;
   originalResource?: Resource | null;
   whenLastPlayedByUser?: ServerDate | null;
-  whenCreated?: ServerDate;
-  whenLastModified?: ServerDate;
+  whenCreated?: ServerDate | null;
+  whenLastModified?: ServerDate | null;
   createdByUserId?: number;
   lastModifiedByUserId?: number;
   /** Its id in an outside system. */

@@ -21,7 +21,7 @@ import type { Task } from '../tasks/task';
 import type { Hazard, HazardBoard } from '../work/hazard';
 import type { WorkflowContainer } from '../workflow/workflow-container';
 import type { GlobalConstant } from './global-constant';
-import { listOf, number, optional, record, type Shape, text } from './shape';
+import { date, listOf, number, optional, record, type Shape, text } from './shape';
 
 // What the app cannot do without in each record: its ids, and the texts and lists that it takes apart.
 
@@ -113,6 +113,11 @@ export const resource = record<Resource>({
   resourceId: number,
   name: text,
   resourceCategoryName: optional(text),
+  expiryDate: optional(date),
+  issueDate: optional(date),
+  whenLastPlayedByUser: optional(date),
+  whenCreated: optional(date),
+  whenLastModified: optional(date),
 });
 
 export const task = record<Task>({ bulletinId: number });

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { inShape, listOf, number, oneOrNone, optional, record, text } from './shape';
+import { date, inShape, listOf, number, oneOrNone, optional, record, text } from './shape';
 
 const site = record<{ id: number; name: string; pin: string | null }>({ id: number, name: text, pin: optional(text) });
 const harbour = { id: 1, name: 'Harbour', pin: null };
@@ -14,6 +14,12 @@ it.each([
   },
   // as a missing one it would let anybody in
   { given: 'a record with a PIN of the wrong kind', shape: site, value: { ...harbour, pin: 1234 }, is: null },
+  {
+    given: 'dates of all kinds',
+    shape: listOf(date),
+    value: [1790000000000, '1790000000000', '2026-09-21T12:00:00Z', 'soon', ''],
+    is: [1790000000000, '1790000000000', '2026-09-21T12:00:00Z', null, null],
+  },
   { given: 'an empty list for a record', shape: site, value: [], is: null },
   { given: 'an empty list for none', shape: oneOrNone(site), value: [], is: [] },
   { given: 'an empty list', shape: listOf(site), value: [], is: [] },

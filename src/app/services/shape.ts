@@ -21,6 +21,13 @@ export const text: Shape<string> = (value, name) => {
   return value;
 };
 
+/** Milliseconds or a text, as the server writes it; null for what no day can be read from. */
+export const date: Shape<number | string | null> = value => {
+  if (typeof value !== 'number' && typeof value !== 'string') return null;
+  const milliseconds = value === '' ? NaN : Number(value);
+  return Number.isNaN(new Date(Number.isNaN(milliseconds) ? value : milliseconds).getTime()) ? null : value;
+};
+
 export const optional =
   <T>(shape: Shape<T>): Shape<T | null> =>
   (value, name) =>

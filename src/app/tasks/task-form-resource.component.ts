@@ -14,7 +14,7 @@ interface Work {
   /** When it was completed, in epoch milliseconds. */
   when?: number | null;
   /** Of a resource: when it last changed. */
-  changed?: number | string;
+  changed?: number | string | null;
   open: () => void;
 }
 
