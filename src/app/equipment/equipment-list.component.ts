@@ -26,6 +26,7 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { hasPage } from '../services/has-page';
+import { Modals } from '../services/modals';
 import { type Position, PositionService } from '../services/position-service';
 import { LocalSettingsService } from '../settings/local-settings-service';
 import { AppActions } from '../store/app-actions';
@@ -99,6 +100,7 @@ export class EquipmentListComponent {
   private readonly localSettingsService = inject(LocalSettingsService);
   private readonly menuSheet = inject(MenuSheet);
   private readonly modalController = inject(ModalController);
+  private readonly modals = inject(Modals);
   private readonly positionService = inject(PositionService);
   private readonly store = inject(AppStore);
   private readonly tasksActions = inject(TasksActions);
@@ -259,13 +261,9 @@ export class EquipmentListComponent {
   }
 
   protected async presentShowSystemIdInfoDialog(customTemplate: TemplateRef<unknown>): Promise<void> {
-    const dialog = await this.modalController.create({
-      ...FITTED_SHEET,
-      component: DialogAnyContentComponent,
-      componentProps: { customTemplate, customTemplateContext: { close: () => dialog.dismiss() } },
-      htmlAttributes: { 'aria-label': 'Show System ID' },
-    });
-    await dialog.present();
+    const customTemplateContext = { close: () => this.modalController.dismiss() };
+    const load = () => Promise.resolve(DialogAnyContentComponent);
+    await this.modals.open('Show System ID', load, { customTemplate, customTemplateContext }, FITTED_SHEET);
   }
 
   private async updateSortingMode(mode: EquipmentSortModesEnum): Promise<void> {

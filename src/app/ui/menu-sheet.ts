@@ -16,14 +16,31 @@ export const FITTED_SHEET = {
 @Injectable({ providedIn: 'root' })
 export class MenuSheet {
   private readonly modalController = inject(ModalController);
+  private isOpening = false;
 
-  /** The tapped row; undefined when the sheet was closed without a choice. The template stands below the rows. */
+  /**
+   * The tapped row; undefined when the sheet was closed without a choice. The template stands below the rows.
+   * While a sheet is on its way, another tap opens no second one.
+   */
   async choose<Item extends PopoverMenuItem>(
     title: string,
     items: Item[],
     options: Partial<ModalOptions> = {},
     customTemplate?: TemplateRef<unknown>,
   ): Promise<Item | undefined> {
+    if (this.isOpening) return undefined;
+    this.isOpening = true;
+    const menu = await this.present(title, items, options, customTemplate).finally(() => (this.isOpening = false));
+    const { data } = await menu.onWillDismiss<Item>();
+    return data;
+  }
+
+  private async present<Item extends PopoverMenuItem>(
+    title: string,
+    items: Item[],
+    options: Partial<ModalOptions>,
+    customTemplate?: TemplateRef<unknown>,
+  ): Promise<HTMLIonModalElement> {
     const menu = await this.modalController.create({
       ...FITTED_SHEET,
       ...options,
@@ -40,7 +57,6 @@ export class MenuSheet {
       },
     });
     await menu.present();
-    const { data } = await menu.onWillDismiss<Item>();
-    return data;
+    return menu;
   }
 }
