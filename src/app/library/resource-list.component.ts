@@ -135,15 +135,19 @@ export class ResourceListComponent {
   );
 
   protected readonly playlistItems = rxResource({
-    params: () => (this.selectedResource()?.resourceTypeId === ALBUM ? this.selectedResource()! : undefined),
-    stream: ({ params: album }) => this.resourceService.loadPlaylistAlbum(album.resourceId),
+    params: () => {
+      const open = this.selectedResource();
+      // asked for again when the network is back
+      return open?.resourceTypeId === ALBUM ? { album: open, isOnline: this.networkStatus() } : undefined;
+    },
+    stream: ({ params: { album } }) => this.resourceService.loadPlaylistAlbum(album.resourceId),
   });
   /** An album that is loaded again keeps its items meanwhile, and when there is no reply. */
   private readonly albumItems = linkedSignal<{ album?: number; items?: Resource[] | null }, Resource[] | null>({
     source: () => ({ album: this.selectedResource()?.resourceId, items: this.playlistItems.value() }),
     computation: ({ album, items }, former) => items ?? (former?.source.album === album ? former!.value : null),
   });
-  protected readonly isLoading = computed(() => this.playlistItems.status() === 'loading');
+  protected readonly isLoading = computed(() => this.playlistItems.isLoading() && !this.albumItems());
 
   /** Null until it has arrived. */
   private readonly resourceList = computed((): Resource[] | null => {
