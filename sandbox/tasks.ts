@@ -216,7 +216,7 @@ function aboutEquipment(equipments: Equipment[], sketch: TaskSketch): Partial<Ta
 
 function workOf({ completes }: TaskSketch, forms: Form[], resources: Named[]): Partial<Task> {
   const form = forms.find(({ name }) => name === completes);
-  const resource = resources.find(({ name }) => name === completes);
+  const resource = form ? undefined : resources.find(({ name }) => name === completes);
   return {
     requiresFormOrResourceToBeCompleted: !!completes,
     ...(form && { opensFormId: form.formId, opensInitialFormId: form.initialFormId, opensFormName: form.name }),

@@ -18,6 +18,18 @@ export async function isSameList(list: readonly unknown[], held: readonly unknow
   return true;
 }
 
+/** A loaded list with the record that the app has already wherever nothing has changed, so that only news is drawn. */
+export async function keepUnchanged<Item>(list: Item[], findHeld: (item: Item) => Item | undefined): Promise<Item[]> {
+  const breathe = breather();
+  const kept: Item[] = [];
+  for (const item of list) {
+    const held = findHeld(item);
+    kept.push(held && isSame(item, held) ? held : item);
+    if (kept.length % ENTRIES_AT_ONCE === 0) await breathe();
+  }
+  return kept;
+}
+
 /** Of values as JSON has them. */
 function isSame(one: unknown, other: unknown): boolean {
   if (one === other) return true;

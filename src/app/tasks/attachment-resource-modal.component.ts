@@ -43,7 +43,7 @@ import { LONGEST_SAVE_MS } from './task-saving';
         </ion-buttons>
       </ion-toolbar>
     </ion-header>
-    <ion-content class="ion-padding">
+    <ion-content>
       <app-supporting-files [formGroup]="form" />
     </ion-content>
     <ion-footer>
@@ -54,6 +54,12 @@ import { LONGEST_SAVE_MS } from './task-saving';
         </div>
       </ion-toolbar>
     </ion-footer>
+  `,
+  styles: `
+    app-supporting-files {
+      display: block;
+      padding: 16px;
+    }
   `,
 })
 export class AttachmentResourceModalComponent {

@@ -69,6 +69,9 @@ import { TaskRowComponent } from './task-row.component';
       max-width: var(--app-column);
       margin: 0 auto;
       padding: 0 16px 8px;
+      /* all rows that were seen stay */
+      contain: strict;
+      content-visibility: auto;
     }
   `,
 })

@@ -41,13 +41,22 @@ export function applyTaskFilters(tasks: readonly ListedTask[], filter: TaskFilte
   );
 }
 
+const listed = new WeakMap<Task, ListedTask>();
+
+/** A task that has not changed is the same one as before, so that its row is not drawn anew. */
 export const processTasksResponse = (tasks: readonly Task[], equipment: Equipment[] | null): ListedTask[] => {
   const now = Date.now();
-  return tasks.map(task => ({
-    ...task,
-    ...getTaskInfoWithOverdueStatus(task, now, equipment),
-    searchTexts: [task.message ?? '', ...(task.assignmentListNames ?? '').split('|')].map(text => text.toLowerCase()),
-  }));
+  return tasks.map(task => {
+    const due = getTaskInfoWithOverdueStatus(task, now, equipment);
+    const known = listed.get(task);
+    if (known?.isOverdue === due.isOverdue && known.currentCustomFieldValue === due.currentCustomFieldValue) {
+      return known;
+    }
+    const searchTexts = [task.message ?? '', ...(task.assignmentListNames ?? '').split('|')];
+    const entry = { ...task, ...due, searchTexts: searchTexts.map(text => text.toLowerCase()) };
+    listed.set(task, entry);
+    return entry;
+  });
 };
 
 /** Due by its date; without one, by the meter of the equipment that has raised it. */

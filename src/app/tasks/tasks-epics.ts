@@ -1,7 +1,8 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, concatAll, defer, EMPTY, filter, map, mergeMap, type Observable, of } from 'rxjs';
+import { catchError, concatAll, concatMap, defer, EMPTY, filter, map, mergeMap, type Observable, of } from 'rxjs';
 import type { FormInstance } from '../forms/engine/form';
 import { OfflineServiceProvider } from '../services/offline-service';
+import { keepUnchanged } from '../services/same-list';
 import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
@@ -28,7 +29,8 @@ export class TasksEpics {
       actionsOfType('TASKS_LOAD'),
       mergeMap(() =>
         this.tasksService.getTasks().pipe(
-          map(tasks => this.tasksActions.tasksLoaded(tasks.map(task => this.newerOf(task)))),
+          concatMap(tasks => keepUnchanged(tasks, task => this.findHeld(task))),
+          map(tasks => this.tasksActions.tasksLoaded(this.withNewer(tasks))),
           catchError((error: Error) => of(this.tasksActions.tasksLoadError(error.message || 'Failed to load tasks'))),
           whileSignedIn(this.store),
         ),
@@ -72,10 +74,22 @@ export class TasksEpics {
       }),
     );
 
+  /** The list as it was when there is no news. */
+  private withNewer(loaded: Task[]): Task[] {
+    const { tasksList } = this.store.getState().tasksState;
+    const tasks = loaded.map(task => this.newerOf(task));
+    const isKnown = tasks.length === tasksList.length && tasks.every((task, place) => task === tasksList[place]);
+    return isKnown ? tasksList : tasks;
+  }
+
   /** What was saved while a reply was on its way is not undone by it. */
   private newerOf(loaded: Task): Task {
-    const held = findByBulletinId(this.store.getState().tasksState.tasksList, loaded.bulletinId);
+    const held = this.findHeld(loaded);
     return held && (held.whenLastModified ?? 0) > (loaded.whenLastModified ?? 0) ? held : loaded;
+  }
+
+  private findHeld({ bulletinId }: Task): Task | undefined {
+    return findByBulletinId(this.store.getState().tasksState.tasksList, bulletinId);
   }
 
   private taskWithForm({ sourceTypeId, sourceId, ...instance }: FormInstance): Task | undefined {
