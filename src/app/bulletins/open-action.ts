@@ -8,11 +8,14 @@ import { AppStore } from '../store/app-store';
 import { editionOf } from '../store/edition';
 import { OpenTask } from '../tasks/open-task';
 import type { Bulletin } from './bulletin';
+import { BulletinActions } from './bulletin-actions';
+import type { ActionChange } from './create-bulletin-action.component';
 
 /** Leads from a corrective action to its task and to the form that it comes from. */
 @Injectable({ providedIn: 'root' })
 export class OpenAction {
   private readonly appActions = inject(AppActions);
+  private readonly bulletinActions = inject(BulletinActions);
   private readonly formOpening = inject(FormOpening);
   private readonly modals = inject(Modals);
   private readonly openTask = inject(OpenTask);
@@ -30,6 +33,14 @@ export class OpenAction {
     if (!isAllowed) return;
     const load = async () => (await import('../tasks/task-details.component')).TaskDetailsComponent;
     await this.modals.open('Task Details', load, { bulletinId, staffId, isModal: true });
+  }
+
+  /** Lets the user say how an action stands. One that is known only from its form is shown as it is. */
+  async editAction(action: Bulletin, isDummyAction = !action.bulletinId): Promise<void> {
+    const load = async () => (await import('./create-bulletin-action.component')).CreateBulletinActionComponent;
+    const props = { bulletin: action, isDummyAction, showLinkToAttachedFI: true };
+    const { data: change } = await this.modals.open<ActionChange>('Corrective Action', load, props);
+    if (change) this.bulletinActions.updateBulletin({ ...action, ...change });
   }
 
   async openForm(action: Bulletin): Promise<void> {

@@ -1,0 +1,173 @@
+import { Component, computed, inject, input, type OnInit, signal } from '@angular/core';
+import { FormControl, FormGroup } from '@angular/forms';
+import { IonModalToken } from '@ionic/angular/common';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import dayjs from 'dayjs';
+import { AnswerPopup } from '../forms/answers/answer-popup';
+import type { Form } from '../forms/engine/form';
+import { FormService } from '../forms/engine/form-service';
+import { FormOpening } from '../forms/screens/form-opening';
+import type { Resource } from '../library/resource';
+import { StaffModel } from '../people/staff-model';
+import type { Site } from '../sites/site';
+import { AppActions } from '../store/app-actions';
+import { AppStore } from '../store/app-store';
+import { Configuration } from '../store/configuration';
+import { findBy } from '../store/find-by';
+import { findByStaffId } from '../tasks/assignees';
+import { TaskPriorityEnum } from '../tasks/task';
+import { TaskPriorityLabelPipe } from '../tasks/task-priority-label.pipe';
+import { FormListInputComponent } from '../ui/form-list-input.component';
+import { UnsavedChanges } from '../ui/unsaved-changes';
+import { type Bulletin, BulletinStatuses } from './bulletin';
+import { ConnectionCheck } from './connection-check';
+import { LinkedResource } from './linked-resource';
+
+/** What the modal closes with when something is to be saved. */
+export type ActionChange = Pick<Bulletin, 'status' | 'priority' | 'closedNote'>;
+
+const MESSAGE_MAX_LENGTH = 500;
+const NOTES_MAX_LENGTH = 1000;
+
+const statuses = [
+  BulletinStatuses.TODO,
+  BulletinStatuses.STARTED,
+  BulletinStatuses.BLOCKED,
+  BulletinStatuses.DONE,
+  BulletinStatuses.CANCELLED,
+];
+const priorityLabel = new TaskPriorityLabelPipe();
+
+const findResource = findBy<Resource, 'resourceId'>('resourceId');
+const findSite = findBy<Site, 'siteId'>('siteId');
+
+/** A corrective action as the work lists open it: how it stands can be changed, what it asks for cannot. */
+@Component({
+  selector: 'app-create-bulletin',
+  imports: [
+    FormListInputComponent,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonFooter,
+    IonHeader,
+    IonIcon,
+    IonTitle,
+    IonToolbar,
+  ],
+  templateUrl: './create-bulletin-action.component.html',
+  styleUrls: ['../ui/form-field.scss', './create-bulletin-action.component.scss'],
+})
+export class CreateBulletinActionComponent implements OnInit {
+  private readonly answerPopup = inject(AnswerPopup);
+  private readonly appActions = inject(AppActions);
+  private readonly connectionCheck = inject(ConnectionCheck);
+  private readonly formOpening = inject(FormOpening);
+  private readonly formService = inject(FormService);
+  private readonly linkedResource = inject(LinkedResource);
+  private readonly ownModal = inject(IonModalToken);
+  private readonly store = inject(AppStore);
+  private readonly unsavedChanges = inject(UnsavedChanges);
+
+  readonly bulletin = input.required<Bulletin>();
+  /** Known only from its form: nothing can be changed. */
+  readonly isDummyAction = input(false);
+  readonly showLinkToAttachedFI = input(false);
+
+  protected readonly statusOptions = statuses.map(value => ({ value, label: value }));
+  protected readonly priorityOptions = Object.values(TaskPriorityEnum).map(value => ({
+    value,
+    label: priorityLabel.transform(value),
+  }));
+  protected readonly form = new FormGroup({
+    status: new FormControl<Bulletin['status']>(null),
+    priority: new FormControl<Bulletin['priority']>(null),
+  });
+  protected readonly notes = signal('');
+  private readonly haveNotesChanged = signal(false);
+  private readonly hasFormChanged = signal(false);
+  protected readonly canSave = computed(() => {
+    const { length } = this.bulletin().message;
+    return length > 0 && length <= MESSAGE_MAX_LENGTH && (this.haveNotesChanged() || this.hasFormChanged());
+  });
+
+  protected readonly assignee = computed(() =>
+    StaffModel.displayName(findByStaffId(this.store.getState().staffState.staffList, this.bulletin().staffId ?? 0)),
+  );
+  protected readonly dueDate = computed(() => {
+    const { whenDue } = this.bulletin();
+    return whenDue ? dayjs(Number(whenDue)).format('ddd DD MMM YYYY') : '';
+  });
+  protected readonly colour = computed(() => {
+    const { colour } = this.bulletin();
+    return colour?.startsWith('marker-') ? `var(--ca-${colour})` : colour;
+  });
+  protected readonly site = computed(() =>
+    findSite(this.store.getState().siteState.siteList, this.bulletin().siteId ?? 0),
+  );
+  protected readonly attachedForm = computed(() =>
+    this.formOpening.findForm(this.bulletin().opensInitialFormId, this.bulletin().opensFormId),
+  );
+  protected readonly attachedResource = computed(() =>
+    findResource(this.store.getState().resourceState.resourceList, this.bulletin().opensResourceId ?? 0),
+  );
+
+  ngOnInit(): void {
+    const { closedNote, priority, status } = this.bulletin();
+    this.notes.set(closedNote ?? '');
+    this.form.setValue({ status, priority });
+    if (this.isDummyAction()) this.form.disable();
+    this.form.valueChanges.subscribe(() => this.hasFormChanged.set(true));
+    this.ownModal.canDismiss = async (_data, role) =>
+      role === 'confirm' || !this.haveNotesChanged() || this.unsavedChanges.mayBeLost();
+  }
+
+  protected async editNotes(): Promise<void> {
+    const notes = await this.answerPopup.editText({
+      answerType: Configuration.MULTILINE_TEXT_ANSWER_TYPE,
+      questionText: 'Notes',
+      fieldData: this.notes(),
+      multiLineTextMaxLength: NOTES_MAX_LENGTH,
+    });
+    if (notes === undefined || notes === this.notes()) return;
+    this.notes.set(notes);
+    this.haveNotesChanged.set(true);
+  }
+
+  protected cancel(): Promise<boolean> {
+    return this.ownModal.dismiss(undefined, 'cancel');
+  }
+
+  protected update(): void {
+    if (!this.connectionCheck.isOnline('edit an Action')) return;
+    const { priority, status } = this.form.getRawValue();
+    const change: ActionChange = {
+      priority,
+      status: status || BulletinStatuses.TODO,
+      closedNote: this.notes() || null,
+    };
+    void this.ownModal.dismiss(change, 'confirm');
+  }
+
+  protected async openFI(): Promise<void> {
+    if (await this.cancel()) await this.formOpening.openFIFromAction(this.bulletin(), null);
+  }
+
+  protected async openForm(form: Form): Promise<void> {
+    if (!(await this.cancel())) return;
+    this.appActions.setPreviousPage('corrective-actions');
+    this.formOpening.openForm(form, this.formService.getAnswerDate());
+  }
+
+  protected async openResource(resource: Resource): Promise<void> {
+    if (!this.connectionCheck.isOnline('view a Resource') || !(await this.cancel())) return;
+    await this.linkedResource.open(resource, 'Sorry could not load attachment');
+  }
+}
