@@ -35,9 +35,9 @@ it('asks the server once for a list that two want at the same time, and anew for
   TestBed.configureTestingModule({ providers: deviceAndServer });
   openStore();
   const received: unknown[] = [];
-  const load = () =>
+  const load = (isInitialLoad?: boolean) =>
     TestBed.inject(EquipmentService)
-      .loadEquipment()
+      .loadEquipment(isInitialLoad)
       .subscribe(list => received.push(list));
   const list = [{ plantId: 1, name: 'Pump' }] as Equipment[];
 
@@ -46,9 +46,14 @@ it('asks the server once for a list that two want at the same time, and anew for
   replies[0].next(list);
   replies[0].complete();
   await vi.advanceTimersByTimeAsync(0);
-  load();
+  load(true);
   expect(received).toEqual([list, list]);
   expect(replies).toHaveLength(2);
+
+  // that one hangs
+  await vi.advanceTimersByTimeAsync(16_000);
+  load();
+  expect(replies).toHaveLength(3);
 });
 
 it('shows what the device has until the server answers, and nothing old after that', async () => {

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { from, map, type Observable, of, share, switchMap, timeout } from 'rxjs';
+import { defer, from, map, type Observable, of, share, switchMap, timeout } from 'rxjs';
 import { uploadAddress } from '../services/attachment';
 import { Logger, LogLevel } from '../services/logger';
 import { NetworkService } from '../services/network-service';
@@ -25,6 +25,8 @@ export type EquipmentChanges = Partial<Equipment> & Pick<Equipment, 'plantId'>;
 const TIMEOUT_MS = 10_000;
 /** The first list after sign-in may take longer. */
 const INITIAL_TIMEOUT_MS = 60_000;
+/** A connection may be lost without a word: whoever asks again after that gets another request. */
+const STUCK_AFTER_MS = 15_000;
 
 @Injectable({ providedIn: 'root' })
 export class EquipmentService {
@@ -35,11 +37,12 @@ export class EquipmentService {
   private readonly serverOrDevice = inject(ServerOrDevice);
   private readonly store = inject(AppStore);
 
-  /** Several megabytes: whoever asks while they are on their way gets the same ones. */
-  private readonly items$ = this.serverOrDevice.ask('/api/plants', listOf(records.equipment)).pipe(share());
+  private items$ = this.requestItems();
+  private whenRequested = 0;
 
   /** The organisation's items. */
   loadEquipment(isInitialLoad = false): Observable<Equipment[] | null> {
+    if (Date.now() - this.whenRequested > STUCK_AFTER_MS) this.items$ = this.requestItems();
     return this.items$.pipe(
       timeout({ first: isInitialLoad ? INITIAL_TIMEOUT_MS : TIMEOUT_MS, with: () => of(null) }),
       switchMap(async items => items ?? this.offlineService.getEquipments()),
@@ -116,6 +119,14 @@ export class EquipmentService {
     const photo = equipment.attachments?.[0]?.fileName;
     const primaryId = primaryIdOptions.find(({ value }) => value === equipment.primaryIdName) ?? primaryIdOptions[0];
     return { ...equipment, iconUrl: photo ? uploadAddress(photo) : undefined, identifierIcon: primaryId.iconName };
+  }
+
+  /** Several megabytes: whoever asks while they are on their way gets the same ones. */
+  private requestItems(): Observable<Equipment[] | null> {
+    return defer(() => {
+      this.whenRequested = Date.now();
+      return this.serverOrDevice.ask('/api/plants', listOf(records.equipment));
+    }).pipe(share());
   }
 
   private post(path: string, body: unknown): Observable<Equipment | null> {

@@ -53,7 +53,7 @@ import { iconOfResource, type Resource } from './resource';
       border-radius: 10px;
       background: color-mix(in srgb, var(--ion-color-primary) 12%, transparent);
       color: var(--ion-color-primary);
-      font-size: 1.625rem;
+      font-size: 26px;
       place-items: center;
     }
     .name {
