@@ -294,22 +294,25 @@ export class TaskDetailsComponent {
     this.showFooterToast(`Task escalated${whom} and status changed to "${status}"`);
   }
 
-  /** Null when it was not saved; the user then knows. */
+  /** Null when it was not saved; the user then knows, unless they have signed out since. */
   private async save(changes: Partial<Task>, noReply: string, failure = noReply): Promise<Task | null> {
+    const userId = () => this.store.getState().userState.user?.userId ?? null;
+    const savingUserId = userId();
     const task: Partial<Task> = {
       bulletinId: this.taskId(),
       ...changes,
-      lastModifiedByUserId: this.store.getState().userState.user?.userId ?? null,
+      lastModifiedByUserId: savingUserId,
       lastModifiedByStaffId: this.actingStaffId(),
     };
     try {
       const saved = await firstValueFrom(this.taskService.saveTask(task));
+      if (userId() !== savingUserId) return null;
       if (saved) this.tasksActions.taskSavedOrLoadedDispatch(saved);
       else this.appActions.showAlertMessage(noReply, 'Error');
       return saved;
     } catch (error) {
       Logger.log(LogLevel.ERROR, 'task.details.component', 'save', 'Error saving task:', error);
-      this.appActions.showAlertMessage(failure, 'Error');
+      if (userId() === savingUserId) this.appActions.showAlertMessage(failure, 'Error');
       return null;
     }
   }
@@ -321,9 +324,10 @@ export class TaskDetailsComponent {
     const { fullAccessToTasks } = staff ? UserModel.determineFeatureAccess(staff) : userState.userFeatures;
     const { createdByStaffId, createdByUserId } = this.task()!;
     const { user } = userState;
-    const isCreator = createdByStaffId
-      ? createdByStaffId === (staff ?? user)?.staffId
-      : !!user && createdByUserId === user.userId;
+    const isCreator =
+      (createdByStaffId ?? 0) > 0
+        ? createdByStaffId === (staff ?? user)?.staffId
+        : !!user && createdByUserId === user.userId;
     return fullAccessToTasks || isCreator;
   }
 

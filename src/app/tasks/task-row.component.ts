@@ -20,17 +20,19 @@ import type { ListedTask } from './task-list';
       @if (showsParent()) {
         <span class="parent"><row-icon [name]="parentIcon()" />{{ task().parentName }}</span>
       }
-      <span class="due" [class.overdue]="task().isOverdue">
-        @if (task().whenDue) {
-          <row-icon name="calendar_clock" />{{ task().whenDue | dueDatePipe }}
-        } @else if (task().hasCustomFieldTrigger) {
-          <row-icon name="arrow_forward" />
-          @if (task().triggerValue) {
-            {{ task().triggerValue | number }} {{ task().customFieldUnit }}
+      <span class="facts">
+        <span class="due" [class.overdue]="task().isOverdue">
+          @if (task().whenDue) {
+            <row-icon name="calendar_clock" />{{ task().whenDue | dueDatePipe }}
+          } @else if (task().hasCustomFieldTrigger) {
+            <row-icon name="arrow_forward" />
+            @if (task().triggerValue) {
+              {{ task().triggerValue | number }} {{ task().customFieldUnit }}
+            }
           }
-        }
+        </span>
+        <span class="status">{{ task().status }}</span>
       </span>
-      <span class="status">{{ task().status }}</span>
     </button>
   `,
   styleUrl: './task-row.component.scss',
