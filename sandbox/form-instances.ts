@@ -40,9 +40,9 @@ const isSameAnswer = (held: Answer, sent: Answer) =>
 /** Takes a new instance, or the changes of a known one: answers that were not sent stay. */
 function save(call: Call, sent: FormInstance): { saved: FormInstance; written: Answer[] } {
   const { world, organisationId } = call;
-  const held = world.formInstances.find(
-    instance => instance.organisationId === organisationId && isSameInstance(instance, sent),
-  );
+  const instances: FormInstance[] =
+    sent.initialFormId === systemForms.hazardBoard ? world.hazardBoards : world.formInstances;
+  const held = instances.find(instance => instance.organisationId === organisationId && isSameInstance(instance, sent));
   if (sent.formInstanceId && !held) {
     throw new Refusal(404, 'Your organisation has no such form instance');
   }
@@ -66,7 +66,7 @@ function save(call: Call, sent: FormInstance): { saved: FormInstance; written: A
     const { length } = world.formInstances.filter(({ workflowNumber }) => workflowNumber);
     Object.assign(saved, { workflowContainerId: newId(), numberPrefix: 'A', workflowNumber: length + 1 });
   }
-  world.formInstances.splice(held ? world.formInstances.indexOf(held) : world.formInstances.length, 1, saved);
+  instances.splice(held ? instances.indexOf(held) : instances.length, 1, saved);
   completeWork(call, saved, {
     completedFormInstanceId: saved.formInstanceId,
     completedFormId: saved.formId,
@@ -92,6 +92,7 @@ function write(call: Call, instance: FormInstance, posted: Answer, form?: Form):
   const answer: Answer = {
     ...sent,
     answerId: held.answerId ?? newId(),
+    whenCreated: held.whenCreated ?? Date.now(),
     bulletins: [...(held.bulletins ?? [])],
     history: isChanged ? [...(held.history ?? []), former] : held.history,
     isDirty: false,

@@ -3,6 +3,7 @@ import { inRole } from './bulletins.ts';
 import { type Calls, Refusal } from './call.ts';
 import { type DemoOrganisation, hazardBoardQuestionId, systemForms } from './demo-organisation.ts';
 import { systemFormId } from './forms.ts';
+import { idsIn } from './ids.ts';
 
 const DAY = 24 * 3_600_000;
 const fieldWorker = 3;
@@ -139,5 +140,18 @@ export const hazardCalls: Calls = {
     const board = world.hazardBoards.find(board => board.siteId === siteId);
     const acknowledged = world.hazardAcknowledgements.find(({ userId }) => userId === user.userId)?.answerIds ?? [];
     return board ? { ...board, acknowledgedAnswerIds: acknowledged.join(',') } : null;
+  },
+  'POST /api/userAcknowledgement': ({ world, organisationId, user, body }) => {
+    const { formInstanceId, hazardIds } = body as { formInstanceId: number; hazardIds: string };
+    const board = world.hazardBoards.find(
+      board => board.formInstanceId === formInstanceId && board.organisationId === organisationId,
+    );
+    if (!board) throw new Refusal(404, 'Your organisation has no such hazard board');
+    const { userId } = user;
+    const held = world.hazardAcknowledgements.find(acknowledgement => acknowledgement.userId === userId);
+    const acknowledgement = held ?? { organisationId, userId, answerIds: [] };
+    if (!held) world.hazardAcknowledgements.push(acknowledgement);
+    acknowledgement.answerIds = [...new Set([...acknowledgement.answerIds, ...idsIn(hazardIds)])];
+    return acknowledgement;
   },
 };

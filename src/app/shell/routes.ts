@@ -4,6 +4,7 @@ import { mayLeaveForm } from '../forms/screens/form-guard';
 import { firstPage } from '../signin/first-page';
 import { LoginPage } from '../signin/login.page';
 import { AppStore } from '../store/app-store';
+import type { AddEditHazardPage } from '../work/add-edit-hazard.page';
 import { authGuard, signInGuard } from './auth-guard';
 
 const canActivate = [authGuard];
@@ -21,6 +22,17 @@ export const appRoutes: Routes = [
     path: 'to-do-list',
     canActivate,
     loadComponent: async () => (await import('../work/to-do-list.page')).ToDoListPage,
+  },
+  {
+    path: 'hazard-board',
+    canActivate,
+    loadComponent: async () => (await import('../work/hazard-board.page')).HazardBoardPage,
+  },
+  {
+    path: 'add-edit-hazard',
+    canActivate,
+    canDeactivate: [(page: AddEditHazardPage) => page.mayLeave()],
+    loadComponent: async () => (await import('../work/add-edit-hazard.page')).AddEditHazardPage,
   },
   {
     path: 'dynamic-form',

@@ -19,6 +19,8 @@ import { FormReportActions } from '../reports/form-report-actions';
 import { FormReportEpics } from '../reports/form-report-epics';
 import { TasksActions } from '../tasks/tasks-actions';
 import { TasksEpics } from '../tasks/tasks-epics';
+import { FormSaving } from '../forms/engine/form-saving';
+import { PopUpService } from '../services/pop-up-service';
 import { HazardActions } from '../work/hazard-actions';
 import { HazardEpics } from '../work/hazard-epics';
 import { device, deviceAndServer, openStore, server, setOnline, settled } from '../../testing/stand-ins';
@@ -28,7 +30,14 @@ import { AppStore } from './app-store';
 let store: AppStore;
 
 beforeEach(() => {
-  TestBed.configureTestingModule({ providers: deviceAndServer });
+  TestBed.configureTestingModule({
+    providers: [
+      deviceAndServer,
+      // for saves, of which there are none here
+      { provide: FormSaving, useValue: {} },
+      { provide: PopUpService, useValue: {} },
+    ],
+  });
   store = openStore(
     TestBed.inject(BulletinEpics).loadBulletins,
     TestBed.inject(TasksEpics).loadTasks,

@@ -1,16 +1,28 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, map, of, switchMap } from 'rxjs';
+import { catchError, concatMap, exhaustMap, ignoreElements, map, of, switchMap, tap } from 'rxjs';
+import { FormSaving } from '../forms/engine/form-saving';
+import { signAllAnswers } from '../forms/engine/form-signing';
+import type { Staff } from '../people/staff';
 import { withApiTrace } from '../services/api-trace';
-import { whileSignedIn } from '../store/while-signed-in';
+import { Logger, LogLevel } from '../services/logger';
+import { OfflineServiceProvider } from '../services/offline-service';
+import { PopUpService } from '../services/pop-up-service';
 import { actionsOfType } from '../store/actions-of-type';
+import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
+import { whileSignedIn } from '../store/while-signed-in';
+import { type Hazard, type HazardBoard, HazardDuration, NO_BOARD, readIds } from './hazard';
 import { HazardActions } from './hazard-actions';
 import { HazardService } from './hazard-service';
 
 @Injectable({ providedIn: 'root' })
 export class HazardEpics {
+  private readonly appActions = inject(AppActions);
+  private readonly formSaving = inject(FormSaving);
   private readonly hazardActions = inject(HazardActions);
   private readonly hazardService = inject(HazardService);
+  private readonly offlineService = inject(OfflineServiceProvider);
+  private readonly popUpService = inject(PopUpService);
   private readonly store = inject(AppStore);
 
   /** Gives up the board of the site that was selected before. */
@@ -28,4 +40,91 @@ export class HazardEpics {
         ),
       ),
     );
+
+  readonly acknowledgeHazards: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('HAZARD_BOARD_ACKNOWLEDGE_HAZARDS'),
+      exhaustMap(({ hazardBoard, liveHazards, user, organisationTimezone }) => {
+        const ids = liveHazards.flatMap(({ answerId }) => answerId ?? []);
+        const acknowledgedAnswerIds = [...new Set([...readIds(hazardBoard.acknowledgedAnswerIds), ...ids])].join();
+        return this.hazardService
+          .acknowledgeHazards(hazardBoard, acknowledgedAnswerIds, user, organisationTimezone)
+          .pipe(
+            map(() => this.hazardActions.hazardsAcknowledged({ ...hazardBoard, acknowledgedAnswerIds })),
+            catchError((error: Error) => {
+              this.appActions.showAlertMessage(
+                'The hazards could not be marked as read. Please check your connection and try again.',
+              );
+              return of(
+                this.hazardActions.hazardBoardLoadError(
+                  error.message || 'There was an error acknowledging new Hazard Answers',
+                ),
+              );
+            }),
+            whileSignedIn(this.store),
+          );
+      }),
+    );
+
+  readonly saveHazard: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('HAZARD_ANSWER_SAVE'),
+      concatMap(({ staff, hazard }) => {
+        const { hazardBoard } = this.store.getState().hazardState;
+        if (!hazardBoard) {
+          this.appActions.showAlertMessage(...NO_BOARD);
+          return of(
+            this.hazardActions.hazardAnswerSaveError('Sorry we cannot find the Hazard Board form at the moment'),
+          );
+        }
+        return this.formSaving.saveFormInstance(this.prepare(hazardBoard, hazard, staff)).pipe(
+          withApiTrace('saveHazard'),
+          tap(() => this.tellSaved(hazard)),
+          map(saved => this.hazardActions.hazardAnswerSaved(saved as HazardBoard)),
+          catchError((error: unknown) => {
+            Logger.log(LogLevel.ERROR, 'hazard-epics', 'saveHazard', 'error:', error);
+            return of(this.hazardActions.hazardAnswerSaveError(error));
+          }),
+          whileSignedIn(this.store),
+        );
+      }),
+    );
+
+  /** What was saved and read shows without a network, too. */
+  readonly keepHazardBoard: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('HAZARD_ANSWER_SAVED', 'HAZARD_BOARD_HAZARDS_ACKNOWLEDGED'),
+      tap(() => {
+        const { hazardBoard } = this.store.getState().hazardState;
+        if (hazardBoard) void this.offlineService.saveHazardBoard(hazardBoard);
+      }),
+      ignoreElements(),
+    );
+
+  /** The board with nothing but the hazard that is saved. */
+  private prepare(board: HazardBoard, hazard: Hazard, staff: Staff): HazardBoard {
+    const { organisationState, siteState } = this.store.getState();
+    const now = Date.now();
+    return {
+      ...board,
+      localId: board.localId || board.formInstanceId!,
+      siteId: board.siteId || siteState.selectedSite?.siteId,
+      whenCreatedInMobile: board.whenCreatedInMobile || now,
+      whenLastModifiedInMobile: now,
+      createdByStaffId: board.createdByStaffId || staff.staffId,
+      lastModifiedByStaffId: staff.staffId,
+      answers: signAllAnswers([{ ...hazard, whenLastModifiedInMobile: now }], staff) as Hazard[],
+      startOfWeekDay: organisationState?.startOfWeekDay ?? 0,
+      organisationTimezone: organisationState?.ianaTimezone,
+      formFrequencyId: -1,
+    };
+  }
+
+  private tellSaved({ unitSymbol }: Hazard): void {
+    const message =
+      unitSymbol === HazardDuration.Draft
+        ? 'Your Draft Hazard has been saved (Draft hazards are not visible in the list).'
+        : 'Your new Hazard was added to the Hazard Board';
+    void this.popUpService.showToast({ message, position: 'bottom' }, 3000);
+  }
 }

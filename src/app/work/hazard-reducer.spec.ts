@@ -5,7 +5,7 @@ import { hazardReducer } from './hazard-reducer';
 const hazard = (answerId: number | null, rest: Partial<Hazard> = {}): Hazard => ({
   answerId,
   questionId: 1,
-  repeatId: 0,
+  repeatId: answerId ?? 0,
   unitSymbol: 'Ongoing',
   ...rest,
 });
@@ -26,7 +26,10 @@ it('counts the live hazards that the user has not confirmed', () => {
   expect(loaded.hazardBoard?.unacknowledgedHazardCount).toBe(2);
   expect(loaded.hazardBoard?.answers).toHaveLength(7);
 
-  const hazardBoardFormInstance = { answers: [hazard(12, { whenDeleted: 1 }), hazard(null), hazard(null)] };
+  const hazardBoardFormInstance = {
+    formInstanceId: 1,
+    answers: [hazard(12, { whenDeleted: 1 }), hazard(null, { repeatId: 124 }), hazard(null, { repeatId: 125 })],
+  };
   const saved = hazardReducer(loaded, { type: 'HAZARD_ANSWER_SAVED', hazardBoardFormInstance } as { type: string });
   expect(saved.hazardBoard?.unacknowledgedHazardCount).toBe(3);
   expect(saved.hazardBoard?.answers).toHaveLength(8);

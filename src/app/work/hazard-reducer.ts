@@ -1,13 +1,19 @@
+import { mergeAnswers } from '../forms/engine/answers';
+import { isSameInstance } from '../forms/engine/instance-identity';
 import { combineReducers } from '../store/combine-reducers';
 import { leafReducer } from '../store/leaf-reducer';
-import { upsert } from '../store/upsert';
 import { HazardUtil, type Hazard, type HazardBoard } from './hazard';
 
 export interface HazardState {
   isLoadingData: boolean;
+  /** Neither the server nor the device could say what is on the board. */
+  loadFailed: boolean;
   /** That of the selected site. */
   hazardBoard: HazardBoard | null;
   editedHazard: Hazard | null;
+  isAcknowledging: boolean;
+  /** What became of the hazard that was saved last. */
+  hazardSave: 'saving' | 'saved' | 'failed' | null;
 }
 
 export const hazardReducer = combineReducers({
@@ -17,13 +23,21 @@ export const hazardReducer = combineReducers({
     HAZARD_BOARD_LOAD_ERROR: () => false,
     USER_LOGOUT: () => false,
   }),
+  loadFailed: leafReducer<HazardState['loadFailed']>(false, {
+    HAZARD_BOARD_LOAD: () => false,
+    HAZARD_BOARD_LOAD_ERROR: () => true,
+    USER_LOGOUT: () => false,
+  }),
   hazardBoard: leafReducer<HazardState['hazardBoard']>(null, {
-    HAZARD_BOARD_LOAD: () => null,
+    // the same board stays while it is loaded again, and when that fails
+    HAZARD_BOARD_LOAD: (hazardBoard, { siteId }) => (hazardBoard?.siteId === siteId ? hazardBoard : null),
     HAZARD_BOARD_LOADED: (_, { hazardBoard }) => hazardBoard && counted(withoutDeleted(hazardBoard)),
-    HAZARD_ANSWER_SAVED: (hazardBoard, { hazardBoardFormInstance }) =>
-      counted(hazardBoard ? withSaved(hazardBoard, hazardBoardFormInstance.answers ?? []) : hazardBoardFormInstance),
-    HAZARD_BOARD_HAZARDS_ACKNOWLEDGED: (_, { hazardBoard }) => counted(hazardBoard),
-    HAZARD_BOARD_LOAD_ERROR: () => null,
+    HAZARD_ANSWER_SAVED: (hazardBoard, { hazardBoardFormInstance: saved }) =>
+      hazardBoard && isSameInstance(hazardBoard, saved) ? counted(withSaved(hazardBoard, saved)) : hazardBoard,
+    HAZARD_BOARD_HAZARDS_ACKNOWLEDGED: (hazardBoard, { hazardBoard: { formInstanceId, acknowledgedAnswerIds } }) =>
+      hazardBoard?.formInstanceId === formInstanceId
+        ? counted({ ...hazardBoard!, acknowledgedAnswerIds })
+        : hazardBoard,
     USER_LOGOUT: () => null,
   }),
   editedHazard: leafReducer<HazardState['editedHazard']>(null, {
@@ -31,15 +45,22 @@ export const hazardReducer = combineReducers({
     HAZARD_ANSWER_SAVED: () => null,
     USER_LOGOUT: () => null,
   }),
+  isAcknowledging: leafReducer<HazardState['isAcknowledging']>(false, {
+    HAZARD_BOARD_ACKNOWLEDGE_HAZARDS: () => true,
+    HAZARD_BOARD_HAZARDS_ACKNOWLEDGED: () => false,
+    HAZARD_BOARD_LOAD_ERROR: () => false,
+    USER_LOGOUT: () => false,
+  }),
+  hazardSave: leafReducer<HazardState['hazardSave']>(null, {
+    HAZARD_ANSWER_SAVE: () => 'saving',
+    HAZARD_ANSWER_SAVED: () => 'saved',
+    HAZARD_ANSWER_SAVE_ERROR: () => 'failed',
+    USER_LOGOUT: () => null,
+  }),
 });
 
-function withSaved(hazardBoard: HazardBoard, saved: Hazard[]): HazardBoard {
-  const answers = saved.reduce<Hazard[]>(
-    (hazards, hazard) => (hazard.answerId ? upsert(hazards, 'answerId', hazard) : [...hazards, hazard]),
-    hazardBoard.answers ?? [],
-  );
-  return withoutDeleted({ ...hazardBoard, answers });
-}
+const withSaved = (hazardBoard: HazardBoard, { answers }: HazardBoard): HazardBoard =>
+  withoutDeleted({ ...hazardBoard, answers: mergeAnswers(hazardBoard.answers ?? [], answers ?? []) as Hazard[] });
 
 function withoutDeleted(hazardBoard: HazardBoard): HazardBoard {
   return { ...hazardBoard, answers: (hazardBoard.answers ?? []).filter(hazard => !hazard.whenDeleted) };

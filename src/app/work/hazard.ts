@@ -1,4 +1,7 @@
+import dayjs from 'dayjs';
 import type { Answer, FormInstance } from '../forms/engine/form';
+import { Configuration } from '../store/configuration';
+import { ppeImageLookup } from './ppe-images';
 
 /** The hazards of a site: the site's instance of the hazard board form. */
 export interface HazardBoard extends FormInstance {
@@ -20,20 +23,6 @@ export interface Hazard extends Answer {
   /** Until when a "LiveUntil" hazard is live, in epoch milliseconds. */
   upperWarning?: number | null;
   whenCreated?: number | null;
-
-  // the joined names taken apart for the screen; removed before a save
-  categories?: string[];
-  controlMeasures?: string[];
-  standardPPE?: PpeChoice[];
-  customPPE?: PpeChoice[];
-  hazardAcknowledged?: boolean;
-}
-
-/** A piece of protective equipment; the standard ones have a picture. */
-export interface PpeChoice {
-  name: string;
-  path?: string;
-  selected: boolean;
 }
 
 export const HazardDuration = {
@@ -44,19 +33,72 @@ export const HazardDuration = {
 } as const;
 export type HazardDuration = (typeof HazardDuration)[keyof typeof HazardDuration];
 
+export const HazardDurationLabels: Record<HazardDuration, string> = {
+  Draft: 'Draft',
+  LiveUntil: 'Live Until',
+  Ongoing: 'Live',
+  NotLive: 'Not Live',
+};
+
+/** The words of the ratings from 1 to 5. */
+export const hazardConsequenceRatings = ['Minor', 'Significant', 'Serious', 'Critical', 'Disastrous'];
+export const hazardLikelihoodRatings = ['Very Unlikely', 'Unlikely', 'Possible', 'Likely', 'Very Likely'];
+
+/** The alert for a site without a board, and its header. */
+export const NO_BOARD = [
+  'Sorry, we cannot find your Hazard Board record. Please restart the app to reload your forms',
+  'Error',
+] as const;
+
+export const splitNames = (names: string | null | undefined): string[] => (names ?? '').split('|').filter(Boolean);
+
+export const isStandardPpe = (name: string): boolean => Object.hasOwn(ppeImageLookup, name);
+
 export class HazardUtil {
+  /** The next one on the board. Its place is never given twice: photos and answers on their way go by it. */
+  static createHazard(
+    staffId: number | null | undefined,
+    questionId: number,
+    board: HazardBoard | null | undefined,
+  ): Hazard {
+    const hazards = board?.answers ?? [];
+    return {
+      questionId,
+      repeatId: hazards.reduce((free, { repeatId }) => Math.max(free, (repeatId ?? 0) + 1), hazards.length),
+      answerTypeIdentifier: Configuration.HAZARD_BOARD_ANSWER_TYPE,
+      unitSymbol: HazardDuration.Draft,
+      createdByStaffId: staffId,
+    };
+  }
+
   static countUnacknowledgedLiveAnswers(
-    hazards: Hazard[] | null | undefined,
+    hazards: readonly Hazard[] | null | undefined,
     acknowledgedAnswerIds: string | null | undefined,
   ): number {
-    const acknowledged = new Set((acknowledgedAnswerIds ?? '').split(',').map(id => parseInt(id, 10)));
+    const acknowledged = new Set(readIds(acknowledgedAnswerIds));
     return (hazards ?? []).filter(hazard => isLive(hazard) && !acknowledged.has(hazard.answerId ?? 0)).length;
   }
 }
 
-function isLive({ unitSymbol, upperWarning }: Hazard): boolean {
+export const readIds = (ids: string | null | undefined): number[] =>
+  (ids ?? '')
+    .split(',')
+    .map(id => parseInt(id, 10))
+    .filter(Boolean);
+
+export function isLive({ unitSymbol, upperWarning }: Hazard): boolean {
   return (
     unitSymbol === HazardDuration.Ongoing ||
     (unitSymbol === HazardDuration.LiveUntil && (upperWarning ?? 0) >= Date.now())
   );
+}
+
+/** A day as people speak of it: "Tomorrow", or "last Monday at 3:05 PM". */
+export function calendarDate(time: number): string {
+  const day = dayjs(time);
+  // a day on which the clocks change is no whole one
+  const distance = Math.round(day.startOf('day').diff(dayjs().startOf('day'), 'day', true));
+  if (Math.abs(distance) <= 1) return ['Yesterday', 'Today', 'Tomorrow'][distance + 1];
+  if (Math.abs(distance) > 6) return day.format('ddd MMM DD YYYY');
+  return distance < 0 ? `last ${day.format('dddd [at] h:mm A')}` : day.format('dddd');
 }

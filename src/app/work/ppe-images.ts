@@ -1,4 +1,4 @@
-/** The pictures of the standard protective equipment that a hazard can require. */
+/** The pictures, in `assets/icon/ppe`, of the standard protective equipment that a hazard can require. */
 export const ppeImageLookup: Record<string, string> = {
   'Arm Protection': 'arm-protection.svg',
   'Arms & Legs Covered': 'cover-arms-legs.svg',

@@ -1,4 +1,5 @@
 import { Component, computed, signal } from '@angular/core';
+import { hazardConsequenceRatings, hazardLikelihoodRatings } from '../../work/hazard';
 import { AnswerCommonComponent } from './answer-common.component';
 import { AnswerFrameComponent } from './answer-frame.component';
 
@@ -22,12 +23,12 @@ export class RiskMatrixAnswerComponent extends AnswerCommonComponent {
     {
       name: 'Hazard Consequence Rating',
       rating: this.hazardSeverity,
-      labels: ['Minor', 'Significant', 'Serious', 'Critical', 'Disastrous'],
+      labels: hazardConsequenceRatings,
     },
     {
       name: 'Likelihood',
       rating: this.hazardLikelihood,
-      labels: ['Very Unlikely', 'Unlikely', 'Possible', 'Likely', 'Very Likely'],
+      labels: hazardLikelihoodRatings,
     },
   ];
   /** 0 until both are rated. */

@@ -1,0 +1,102 @@
+import { Component, computed, inject } from '@angular/core';
+import { IonBackButton } from '@ionic/angular/ion-back-button';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { NavController } from '@ionic/angular/nav-controller';
+import { PopUpService } from '../services/pop-up-service';
+import { SelectedSiteLabelComponent } from '../sites/selected-site-label.component';
+import { AppActions } from '../store/app-actions';
+import { AppStore } from '../store/app-store';
+import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { type Hazard, HazardUtil, isLive, NO_BOARD, readIds } from './hazard';
+import { HazardActions } from './hazard-actions';
+import { HazardCardComponent } from './hazard-card.component';
+
+/** What is dangerous on the selected site, and whether the user has read it. */
+@Component({
+  selector: 'app-hazard-board',
+  imports: [
+    HazardCardComponent,
+    IonBackButton,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonIcon,
+    IonTitle,
+    IonToolbar,
+    LoadingSkeletonComponent,
+    SelectedSiteLabelComponent,
+  ],
+  templateUrl: './hazard-board.page.html',
+  styleUrl: './hazard-board.page.scss',
+})
+export class HazardBoardPage {
+  private readonly appActions = inject(AppActions);
+  private readonly hazardActions = inject(HazardActions);
+  private readonly navController = inject(NavController);
+  private readonly popUpService = inject(PopUpService);
+  private readonly store = inject(AppStore);
+
+  protected readonly state = this.store.selectSignal(({ hazardState }) => hazardState);
+  protected readonly selectedSite = this.store.selectSignal(({ siteState }) => siteState.selectedSite);
+  protected readonly userFeatures = this.store.selectSignal(({ userState }) => userState.userFeatures);
+
+  /** A board that is loaded again stays on the screen. */
+  protected readonly isLoading = computed(() => this.state().isLoadingData && !this.state().hazardBoard);
+  private readonly hazardBoard = computed(() => this.state().hazardBoard);
+  protected readonly hazardBoardAnswers = computed(() => (this.hazardBoard()?.answers ?? []).filter(isLive));
+  protected readonly acknowledged = computed(() => new Set(readIds(this.hazardBoard()?.acknowledgedAnswerIds)));
+  protected readonly unacknowledgedAnswerCount = computed(
+    () => this.hazardBoardAnswers().filter(({ answerId }) => !this.acknowledged().has(answerId ?? 0)).length,
+  );
+
+  constructor() {
+    this.load();
+  }
+
+  ionViewWillEnter(): void {
+    this.appActions.setCurrentPage('hazard-board');
+  }
+
+  protected load(): void {
+    const site = this.selectedSite();
+    if (site) this.hazardActions.hazardBoardLoad(site.siteId);
+  }
+
+  protected addEditHazard(hazard?: Hazard): void {
+    const { globalConstant, hazardState, networkStatus, userState } = this.store.getState();
+    if (!networkStatus) {
+      void this.popUpService.showAlert({
+        header: 'No Network connection',
+        message: 'You must be online to add a new hazards.',
+        buttons: ['OK'],
+      });
+      return;
+    }
+    if (!hazardState.hazardBoard || !globalConstant) {
+      this.appActions.showAlertMessage(...NO_BOARD);
+      return;
+    }
+    const { hazardBoardQuestionId } = globalConstant;
+    this.hazardActions.editHazard(
+      hazard ?? HazardUtil.createHazard(userState.user?.staffId, hazardBoardQuestionId, hazardState.hazardBoard),
+    );
+    void this.navController.navigateForward('/add-edit-hazard');
+  }
+
+  protected acknowledgeHazards(): void {
+    const { hazardState, organisationState, userState } = this.store.getState();
+    this.hazardActions.acknowledgeHazards(
+      hazardState.hazardBoard!,
+      this.hazardBoardAnswers(),
+      userState.user!,
+      organisationState?.ianaTimezone ?? '',
+    );
+  }
+}

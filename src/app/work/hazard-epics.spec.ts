@@ -1,0 +1,115 @@
+import { TestBed } from '@angular/core/testing';
+import { NEVER, of, throwError } from 'rxjs';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { device, deviceAndServer, openStore, server, settled } from '../../testing/stand-ins';
+import type { FormInstance } from '../forms/engine/form';
+import { FormSaving } from '../forms/engine/form-saving';
+import { PopUpService } from '../services/pop-up-service';
+import type { AppStore } from '../store/app-store';
+import { calendarDate, type Hazard, HazardUtil } from './hazard';
+import { HazardActions } from './hazard-actions';
+import { HazardEpics } from './hazard-epics';
+
+const saveFormInstance = vi.fn<FormSaving['saveFormInstance']>();
+const showToast = vi.fn<PopUpService['showToast']>();
+const staff = { staffId: 4, initials: 'AB', firstName: 'Ana', lastName: 'Bell' } as never;
+const user = { userId: 8, firstName: 'Ana', lastName: 'Bell', organisationId: 7 } as never;
+const hazard = (answerId: number, rest: Partial<Hazard> = {}): Hazard => ({
+  answerId,
+  questionId: 1,
+  repeatId: answerId,
+  unitSymbol: 'Ongoing',
+  ...rest,
+});
+
+let store: AppStore;
+let actions: HazardActions;
+const state = () => store.getState().hazardState;
+
+beforeEach(async () => {
+  vi.resetAllMocks();
+  TestBed.configureTestingModule({
+    providers: [
+      deviceAndServer,
+      { provide: FormSaving, useValue: { saveFormInstance } },
+      { provide: PopUpService, useValue: { showToast } },
+    ],
+  });
+  const epics = TestBed.inject(HazardEpics);
+  store = openStore(epics.loadHazardBoard, epics.acknowledgeHazards, epics.saveHazard, epics.keepHazardBoard);
+  store.dispatch({ type: 'USER_LOADED_FROM_SERVER', user } as { type: string });
+  actions = TestBed.inject(HazardActions);
+  server.reply$ = of({ formInstanceId: 3, formId: 2, answers: [hazard(11), hazard(12)], acknowledgedAnswerIds: '11' });
+  actions.hazardBoardLoad(9);
+  await settled();
+});
+
+it('keeps the board while it is loaded again, and shows no other site hazards that are not its own', async () => {
+  server.reply$ = NEVER;
+  actions.hazardBoardLoad(9);
+  expect(state().hazardBoard?.answers).toHaveLength(2);
+  server.reply$ = throwError(() => new Error());
+  actions.hazardBoardLoad(10);
+  await settled();
+  expect(state()).toMatchObject({ hazardBoard: null, loadFailed: true, isLoadingData: false });
+});
+
+it('marks hazards as read once the server knows it, and tells when it does not', async () => {
+  const acknowledge = async () => {
+    actions.acknowledgeHazards(state().hazardBoard!, state().hazardBoard!.answers!, user, 'Pacific/Auckland');
+    await settled();
+  };
+  server.reply$ = throwError(() => new Error());
+  await acknowledge();
+  expect(state().hazardBoard).toMatchObject({ acknowledgedAnswerIds: '11', unacknowledgedHazardCount: 1 });
+  expect(store.getState().alertMessage).toContain('could not be marked as read');
+
+  server.reply$ = of({});
+  await acknowledge();
+  expect(state().hazardBoard).toMatchObject({ acknowledgedAnswerIds: '11,12', unacknowledgedHazardCount: 0 });
+  expect(device.stored['hazardBoard']).toMatchObject({ siteId: 9, acknowledgedAnswerIds: '11,12' });
+});
+
+it('sends the saved hazard alone, and reports only what was kept', async () => {
+  const added = HazardUtil.createHazard(4, 1, state().hazardBoard);
+  saveFormInstance.mockReturnValueOnce(throwError(() => new Error()));
+  actions.hazardAnswerSave(staff, added);
+  await settled();
+  expect(state()).toMatchObject({ hazardSave: 'failed', hazardBoard: { answers: [{}, {}] } });
+  expect(showToast).not.toHaveBeenCalled();
+
+  // twice kept on the device, where it gets no id
+  saveFormInstance.mockImplementation((instance: FormInstance) => of({ ...instance, isSavedOffline: true }));
+  for (const answerText of ['Ice', 'Black ice']) {
+    actions.hazardAnswerSave(staff, { ...added, answerText });
+    await settled();
+  }
+  expect(saveFormInstance.mock.lastCall![0]).toMatchObject({
+    formInstanceId: 3,
+    localId: 3,
+    siteId: 9,
+    formFrequencyId: -1,
+    answers: [{ answerText: 'Black ice', repeatId: 13, staffInitials: 'AB', lastModifiedByStaffId: 4 }],
+  });
+  expect(state().hazardSave).toBe('saved');
+  expect(state().hazardBoard!.answers!.map(({ answerText }) => answerText)).toEqual([
+    undefined,
+    undefined,
+    'Black ice',
+  ]);
+});
+
+it('speaks of days as people do', () => {
+  vi.useFakeTimers({ now: new Date(2026, 2, 11, 12) });
+  const spoken = [1, 5, 10, 11, 12, 17, 18].map(day => calendarDate(new Date(2026, 2, day, 15, 5).getTime()));
+  vi.useRealTimers();
+  expect(spoken).toEqual([
+    'Sun Mar 01 2026',
+    'last Thursday at 3:05 PM',
+    'Yesterday',
+    'Today',
+    'Tomorrow',
+    'Tuesday',
+    'Wed Mar 18 2026',
+  ]);
+});
