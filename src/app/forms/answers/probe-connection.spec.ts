@@ -86,6 +86,8 @@ test('the only probe in reach is connected, read, and after a lost link connecte
   await wait(2200);
   expect([probe.state(), alerts]).toEqual(['Connected', []]);
   notify[TEMP_TEST_TEMPERATURE](new DataView(Uint8Array.of(0, 0, 0x20, 0x41).buffer));
+  // a broken message
+  notify[TEMP_TEST_TEMPERATURE](new DataView(Uint8Array.of(0, 0, 0x20, 0x71).buffer));
   expect(probe.temperature()).toBe(10);
 
   loseLink();

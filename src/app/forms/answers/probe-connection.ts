@@ -17,6 +17,8 @@ const GUARD_TIME_MSECS = 20_000;
 const SEARCH_FOR_MORE_TIME_MSECS = 1500;
 const INIT_DELAY_MSECS = 500;
 const INIT_INTERVAL_MSECS = 4000;
+/** In °C. What lies beyond comes from a broken message, and would stay the highest for good. */
+const HIGHEST_TEMPERATURE = 1000;
 
 const probeTroubleshoot = 'Please make sure the probe is turned on and within a few metres of your phone/tablet.';
 const couldNotInit =
@@ -155,7 +157,8 @@ export class ProbeConnection {
 
   private receive(event: ProbeEvent): void {
     if (event.type === 'Sensor') {
-      if (!Number.isFinite(event.temperature) || event.temperature === this.temperature()) return;
+      const isSound = Math.abs(event.temperature) <= HIGHEST_TEMPERATURE;
+      if (!isSound || event.temperature === this.temperature()) return;
       this.temperature.set(event.temperature);
     }
     this.events$.next(event);
