@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
-import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
+import { ActionSheet } from '../../services/action-sheet';
 import { PopUpService } from '../../services/pop-up-service';
 import { LocalSettingsService } from '../../settings/local-settings-service';
 import { PictureModals } from '../../ui/picture-modals';
@@ -9,7 +9,7 @@ import type { TempAttachment } from '../engine/form';
 /** Lets the user take photos or choose them, on a phone, or add files in a browser. */
 @Injectable({ providedIn: 'root' })
 export class AddPhotos {
-  private readonly actionSheetController = inject(ActionSheetController);
+  private readonly actionSheet = inject(ActionSheet);
   private readonly localSettingsService = inject(LocalSettingsService);
   private readonly pictureModals = inject(PictureModals);
   private readonly popUpService = inject(PopUpService);
@@ -35,16 +35,11 @@ export class AddPhotos {
 
   private async chooseSource(): Promise<string | undefined> {
     if (await this.localSettingsService.getPreventPhotoFromGallery()) return 'camera';
-    const sheet = await this.actionSheetController.create({
-      header: 'Select Image Source',
-      buttons: [
-        { text: 'Load from Library', data: 'gallery' },
-        { text: 'Take Photo', data: 'camera' },
-        { text: 'Cancel', role: 'cancel' },
-      ],
-    });
-    await sheet.present();
-    return (await sheet.onDidDismiss<string>()).data;
+    const sources = [
+      { text: 'Load from Library', data: 'gallery' },
+      { text: 'Take Photo', data: 'camera' },
+    ];
+    return this.actionSheet.choose(sources, 'Select Image Source');
   }
 }
 

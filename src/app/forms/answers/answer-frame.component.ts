@@ -1,8 +1,8 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
-import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { ActionSheet } from '../../services/action-sheet';
 import { BrowserService } from '../../services/browser-service';
 import type { AnswerHistoryEntry } from '../engine/form';
 import { AnswerAdditions } from './answer-additions';
@@ -141,7 +141,7 @@ export class AnswerFrameComponent {
   protected readonly field = inject(EDITED_FIELD);
   protected readonly additions = inject(AnswerAdditions);
   protected readonly browserService = inject(BrowserService);
-  private readonly actionSheetController = inject(ActionSheetController);
+  private readonly actionSheet = inject(ActionSheet);
 
   readonly disableSave = input.required<boolean>();
   /** Lets a photo or a note be added before anything else is changed. */
@@ -171,14 +171,11 @@ export class AnswerFrameComponent {
 
   protected async presentOptionActionSheet(): Promise<void> {
     const barcodeScan = this.barcodeScan();
-    const sheet = await this.actionSheetController.create({
-      buttons: [
-        ...(barcodeScan ? [{ text: 'Scan Barcode', handler: barcodeScan }] : []),
-        { text: 'Add a Note', handler: () => void this.additions.openNoteEdit() },
-        { text: 'Add a Corrective Action', handler: () => void this.additions.presentActionModal() },
-        { text: 'Cancel', role: 'cancel' },
-      ],
-    });
-    await sheet.present();
+    const option = await this.actionSheet.choose([
+      ...(barcodeScan ? [{ text: 'Scan Barcode', data: barcodeScan }] : []),
+      { text: 'Add a Note', data: () => void this.additions.openNoteEdit() },
+      { text: 'Add a Corrective Action', data: () => void this.additions.presentActionModal() },
+    ]);
+    option?.();
   }
 }

@@ -1,6 +1,6 @@
 import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
-import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { ActionSheet } from '../../services/action-sheet';
 import { AppActions } from '../../store/app-actions';
 import { TaskEditors } from '../../tasks/task-editors';
 import { AddPhotos } from '../answers/add-photos';
@@ -33,7 +33,7 @@ import type { InlineAnswerEdit } from './inline-answer-change';
   styleUrl: './common-inline-footer.component.scss',
 })
 export class CommonInlineFooterComponent {
-  private readonly actionSheetController = inject(ActionSheetController);
+  private readonly actionSheet = inject(ActionSheet);
   private readonly appActions = inject(AppActions);
   private readonly photos = inject(AddPhotos);
   private readonly editNote = inject(EditNote);
@@ -59,15 +59,11 @@ export class CommonInlineFooterComponent {
 
   protected async presentOptionActionSheet(tap: Event): Promise<void> {
     tap.stopPropagation();
-    const sheet = await this.actionSheetController.create({
-      buttons: [
-        { text: 'Add Note', data: () => this.openNoteEdit() },
-        { text: 'Add Action', data: () => this.openActionEdit() },
-        { text: 'Cancel', role: 'cancel' },
-      ],
-    });
-    await sheet.present();
-    await (await sheet.onDidDismiss<() => Promise<void>>()).data?.();
+    const option = await this.actionSheet.choose([
+      { text: 'Add Note', data: () => this.openNoteEdit() },
+      { text: 'Add Action', data: () => this.openActionEdit() },
+    ]);
+    await option?.();
   }
 
   private async openNoteEdit(): Promise<void> {
