@@ -1,46 +1,32 @@
 import { inject, Injectable } from '@angular/core';
-import type { ModalOptions } from '@ionic/angular/common';
-import { ModalController } from '@ionic/angular/modal-controller';
 import type { PreparedFile } from '../services/camera-util';
+import { Modals } from '../services/modals';
 import type { PhotoEdit } from './photo-edit-page.component';
 
 /** Opens what shows, marks up and collects pictures. */
 @Injectable({ providedIn: 'root' })
 export class PictureModals {
-  private readonly modalController = inject(ModalController);
+  private readonly modals = inject(Modals);
 
   /** True when the user wants the picture deleted, which is up to the caller. */
   async view(image: string, name?: string | null, hideDeleteIcon = false): Promise<boolean> {
-    const { ImageViewerComponent } = await import('./image-viewer.component');
-    const result = await this.open<{ delete: boolean }>(name || 'Photo', {
-      component: ImageViewerComponent,
-      componentProps: { image, name, hideDeleteIcon },
-      cssClass: 'full-screen',
-    });
-    return !!result?.delete;
+    const load = async () => (await import('./image-viewer.component')).ImageViewerComponent;
+    const props = { image, name, hideDeleteIcon };
+    const { data } = await this.modals.open<{ delete: boolean }>(name || 'Photo', load, props, FULL_SCREEN);
+    return !!data?.delete;
   }
 
   /** Nothing when the user keeps the photo as it is. */
   async edit(sourceImg: string): Promise<PhotoEdit | undefined> {
-    const { PhotoEditPageComponent } = await import('./photo-edit-page.component');
-    return this.open<PhotoEdit>('Draw on the photo', {
-      component: PhotoEditPageComponent,
-      componentProps: { sourceImg },
-      cssClass: 'full-screen',
-    });
+    const load = async () => (await import('./photo-edit-page.component')).PhotoEditPageComponent;
+    return (await this.modals.open<PhotoEdit>('Draw on the photo', load, { sourceImg }, FULL_SCREEN)).data;
   }
 
   /** In a browser, which has no camera; nothing when the user closes the dialog. */
   async chooseFiles(isFromAnswer = true): Promise<PreparedFile[] | undefined> {
-    const { FileDropComponent } = await import('./file-drop.component');
-    return this.open<PreparedFile[]>('Add files', { component: FileDropComponent, componentProps: { isFromAnswer } });
-  }
-
-  /** The label is for screen readers. */
-  private async open<Result>(label: string, options: ModalOptions): Promise<Result | undefined> {
-    const modal = await this.modalController.create({ ...options, htmlAttributes: { 'aria-label': label } });
-    await modal.present();
-    const { data } = await modal.onWillDismiss<Result>();
-    return data;
+    const load = async () => (await import('./file-drop.component')).FileDropComponent;
+    return (await this.modals.open<PreparedFile[]>('Add files', load, { isFromAnswer })).data;
   }
 }
+
+const FULL_SCREEN = { cssClass: 'full-screen' };
