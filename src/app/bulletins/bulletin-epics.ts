@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, map, mergeMap, of } from 'rxjs';
+import { catchError, concatMap, map, mergeMap, of } from 'rxjs';
 import { OfflineServiceProvider } from '../services/offline-service';
+import { isSameList } from '../services/same-list';
 import type { Staff } from '../people/staff';
 import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
@@ -19,14 +20,21 @@ export class BulletinEpics {
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly store = inject(AppStore);
 
+  /** The list as the device keeps it. */
+  private lastLoaded: Bulletin[] | null = null;
+
   readonly loadBulletins: Epic = action$ =>
     action$.pipe(
       actionsOfType('BULLETIN_BULLETINS_LOAD'),
       mergeMap(({ organisationId }) =>
         this.bulletinService.getBulletins(organisationId, this.store.getState().userState.user?.supplierId).pipe(
-          map(bulletins => {
+          concatMap(async bulletins => {
             const described = bulletins && this.describePeople(bulletins);
+            const held = () => this.store.getState().bulletinState.bulletins;
+            const isKnown = !!described && held() === this.lastLoaded && (await isSameList(described, held()));
+            if (isKnown) return this.bulletinActions.bulletinsLoaded(held());
             if (described) void this.offlineService.saveBulletins(described);
+            this.lastLoaded = described;
             return this.bulletinActions.bulletinsLoaded(described);
           }),
           catchError((error: Error) =>
@@ -115,7 +123,7 @@ export class BulletinEpics {
   private asSent(saved: Bulletin[], sent: Bulletin[]): Bulletin[] {
     const { user } = this.store.getState().userState;
     const left = [...sent];
-    return saved.map(bulletin => {
+    return saved.filter(Boolean).map(bulletin => {
       const place = left.findIndex(({ targetUserId }) => (targetUserId || null) === (bulletin.targetUserId || null));
       const [own] = place < 0 ? [] : left.splice(place, 1);
       return {
