@@ -17,9 +17,10 @@ import type {
 } from '../signin/organisation';
 import type { User } from '../signin/user';
 import type { CheckedInUser, Site, Visitor } from '../sites/site';
-import type { Task } from '../tasks/task';
+import type { ResourceReference, Tag, Task, TaskAssignment } from '../tasks/task';
 import type { Hazard, HazardBoard } from '../work/hazard';
 import type { WorkflowContainer } from '../workflow/workflow-container';
+import type { Attachment } from './attachment';
 import type { GlobalConstant } from './global-constant';
 import { date, listOf, number, optional, record, type Shape, text } from './shape';
 
@@ -120,7 +121,14 @@ export const resource = record<Resource>({
   whenLastModified: optional(date),
 });
 
-export const task = record<Task>({ bulletinId: number });
+export const tag = record<Tag>({ name: text });
+export const task = record<Task>({
+  bulletinId: number,
+  assignments: optional(listOf(record<TaskAssignment>({ parentTypeId: number }))),
+  tagItems: optional(listOf(tag)),
+  attachments: optional(listOf(record<Attachment>({ fileName: text }))),
+  resourceReferences: optional(listOf(record<ResourceReference>({ resourceId: number }))),
+});
 export const bulletin = record<Bulletin>({ message: text });
 
 const reportDefinition = record<ReportDefinition>({ formId: number });

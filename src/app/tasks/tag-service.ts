@@ -1,6 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import { firstValueFrom, map, type Observable, timeout } from 'rxjs';
 import { NetworkService } from '../services/network-service';
+import * as records from '../services/records';
+import { listOf } from '../services/shape';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
 import type { Tag } from './task';
@@ -24,7 +26,7 @@ export class TagService {
     ];
     return this.networkService
       .get<Tag[]>(`${this.networkService.serverUrl}/api/tags${parts.length ? '?' : ''}${parts.join('&')}`)
-      .pipe(map(tags => tags ?? []));
+      .pipe(map(tags => listOf(records.tag)(tags ?? [], 'tags')));
   }
 
   /** Gives an id to those that have none; they come first. */

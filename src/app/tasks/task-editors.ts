@@ -17,6 +17,11 @@ export class TaskEditors {
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly tasksActions = inject(TasksActions);
 
+  /** Fetches the editors ahead of need. What cannot be had now is fetched when it is opened. */
+  async prepare(): Promise<void> {
+    await Promise.allSettled([loadOnePageEditor(), loadGuidedEditor()]);
+  }
+
   /** Makes a task, perhaps about an item of equipment, or changes one. True when something was saved. */
   async openAddEditTaskPage(
     task?: Task | null,
@@ -38,13 +43,6 @@ export class TaskEditors {
           });
     if (isSaved) this.tasksActions.loadTasks();
     return isSaved;
-  }
-
-  /** Adds files to a task that is there already. */
-  async addFiles(task: Task): Promise<void> {
-    const load = async () => (await import('./attachment-resource-modal.component')).AttachmentResourceModalComponent;
-    const { data } = await this.modals.open<Task>('Add files', load, { task });
-    if (data) this.tasksActions.loadTask(data.bulletinId!);
   }
 
   /** Prepares the task that the server makes when the form is saved. Undefined when the user leaves it as it was. */

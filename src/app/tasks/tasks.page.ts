@@ -96,6 +96,10 @@ export class CorrectiveActionsPage {
     this.appActions.setCurrentPage('corrective-actions');
   }
 
+  ionViewDidEnter(): void {
+    void this.taskEditors.prepare();
+  }
+
   protected segmentChanged(segment: TaskSegmentEnum): void {
     this.selectedTaskSegment.set(segment);
     this.list().scrollToTop();

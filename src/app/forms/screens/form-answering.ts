@@ -1,6 +1,7 @@
 import { DestroyRef, inject, Injectable, signal } from '@angular/core';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
+import { TaskEditors } from '../../tasks/task-editors';
 import { Configuration } from '../../store/configuration';
 import { findBy } from '../../store/find-by';
 import type { Equipment } from '../../equipment/equipment';
@@ -27,6 +28,7 @@ export class FormAnswering {
   private readonly formActions = inject(FormActions);
   private readonly editNote = inject(EditNote);
   private readonly store = inject(AppStore);
+  private readonly taskEditors = inject(TaskEditors);
 
   /** The row that was touched last. */
   readonly activeKey = signal('');
@@ -34,8 +36,13 @@ export class FormAnswering {
 
   constructor() {
     // once the form has come to rest
-    const timer = setTimeout(() => void this.answerPopup.prepare(this.open()?.questionsAndAnswers ?? []), 2000);
+    const timer = setTimeout(() => void this.prepareEditors(), 2000);
     inject(DestroyRef).onDestroy(() => clearTimeout(timer));
+  }
+
+  private async prepareEditors(): Promise<void> {
+    await this.answerPopup.prepare(this.open()?.questionsAndAnswers ?? []);
+    await this.taskEditors.prepare();
   }
 
   activate(row: QuestionAndAnswer): void {
