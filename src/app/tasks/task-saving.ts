@@ -1,6 +1,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable, signal } from '@angular/core';
-import { firstValueFrom, TimeoutError } from 'rxjs';
+import type { FormControl } from '@angular/forms';
+import { catchError, firstValueFrom, type Observable, of, shareReplay, timeout, TimeoutError } from 'rxjs';
 import { Logger, LogLevel } from '../services/logger';
 import { PopUpService } from '../services/pop-up-service';
 import { AppStore } from '../store/app-store';
@@ -16,6 +17,8 @@ import { TasksService } from './tasks-service';
 
 /** Uploads on a slow line take that long; the user may tap the overlay away. */
 export const LONGEST_SAVE_MS = 600_000;
+/** How long the user waits for one reply. */
+const PATIENCE_MS = 10_000;
 
 /**
  * Saves what one editor holds: the task, then its files. After a failure, trying again goes on from there, also when
@@ -41,6 +44,8 @@ export class TaskSaving {
   /** Names under which the server may have a new task without the app knowing, and the tasks that it had before. */
   private readonly sentNames = new Set<string>();
   private knownIds?: Set<number>;
+  /** The reply to the last new task; it may come when the user has already been told that it took too long. */
+  private sent$: Observable<Task | null> = of(null);
   private isToBeSplit = false;
 
   /** With the task that the editor opens on. */
@@ -91,8 +96,9 @@ export class TaskSaving {
   }
 
   private async saveTask(form: TaskForm, signal: AbortSignal): Promise<void> {
-    if (!this.taskId && this.sentNames.size) await this.findSent(signal);
     const { message, tags, taskType } = form.controls.taskDetails.controls;
+    const people = form.controls.whenWho.controls.assignments;
+    if (!this.taskId && this.sentNames.size) await this.findSent(people, signal);
     const { tasksState, userState, staffState } = this.store.getState();
     const task: Task = {
       ...(this.taskId && { bulletinId: this.taskId }),
@@ -108,7 +114,9 @@ export class TaskSaving {
       this.knownIds ??= new Set(tasksState.tasksList.map(({ bulletinId }) => bulletinId!));
       this.sentNames.add(message.value.trim());
     }
-    const saved = await replyUnless(signal, this.tasksService.saveTask(task)).catch(error => {
+    const reply$ = this.tasksService.saveTask(task).pipe(shareReplay(1));
+    if (!this.taskId) this.sent$ = reply$;
+    const saved = await replyUnless(signal, reply$.pipe(timeout(PATIENCE_MS))).catch(error => {
       if (isRefusal(error)) this.sentNames.delete(message.value.trim());
       throw error;
     });
@@ -117,7 +125,7 @@ export class TaskSaving {
     this.hasSavedChanges = true;
     this.tasksActions.taskSavedOrLoadedDispatch(saved);
     this.follow(saved, transformAssignmentsToDisplay(saved.assignments, staffState.staffList));
-    form.controls.whenWho.controls.assignments.setValue(this.assignments);
+    people.setValue(this.assignments);
   }
 
   private follow({ bulletinId }: Task, assignments: AssignmentDisplayItem[]): void {
@@ -125,17 +133,24 @@ export class TaskSaving {
     this.assignments = assignments;
   }
 
-  /** The last try may have made the task. */
-  private async findSent(signal: AbortSignal): Promise<void> {
+  /** The last try may still be on its way, or have made the task without the app hearing of it. */
+  private async findSent(people: FormControl<AssignmentDisplayItem[]>, signal: AbortSignal): Promise<void> {
     const { staffState, userState } = this.store.getState();
-    const tasks = await replyUnless(signal, this.tasksService.askForTasks());
-    const made = tasks.find(
-      ({ bulletinId, createdByUserId, message }) =>
-        !this.knownIds!.has(bulletinId!) &&
-        createdByUserId === userState.user?.userId &&
-        this.sentNames.has(message ?? ''),
+    const late$ = this.sent$.pipe(
+      catchError(() => of(null)),
+      timeout(PATIENCE_MS),
     );
-    if (made) this.follow(made, transformAssignmentsToDisplay(made.assignments, staffState.staffList));
+    const isMadeNow = ({ bulletinId, createdByUserId, message }: Task) =>
+      !this.knownIds!.has(bulletinId!) &&
+      createdByUserId === userState.user?.userId &&
+      this.sentNames.has(message ?? '');
+    const made =
+      (await replyUnless(signal, late$)) ??
+      (await replyUnless(signal, this.tasksService.askForTasks())).find(isMadeNow);
+    if (!made) return;
+    this.follow(made, transformAssignmentsToDisplay(made.assignments, staffState.staffList));
+    // whom the task has already is not added again
+    people.setValue(people.value.map(person => this.assignments.find(({ id }) => id === person.id) ?? person));
   }
 }
 

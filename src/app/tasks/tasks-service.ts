@@ -9,6 +9,7 @@ import type { Task } from './task';
 
 const REQUEST_TIMEOUT_MS = 10_000;
 const LONG_TIMEOUT_MS = 30_000;
+const NEW_TASK_TIMEOUT_MS = 60_000;
 
 const WITH_FILES = 'includeResourceReferences=true&includeAttachments=true';
 
@@ -46,7 +47,8 @@ export class TasksService {
 
   /** Sends the fields to change; a task without an id is a new one. Null, as always, means that nothing was saved. */
   saveTask(task: Partial<Task>): Observable<Task | null> {
-    return this.post<Task>('/api/task', task, REQUEST_TIMEOUT_MS, 'save task');
+    // giving up a new one early would leave open whether there is one
+    return this.post<Task>('/api/task', task, task.bulletinId ? REQUEST_TIMEOUT_MS : NEW_TASK_TIMEOUT_MS, 'save task');
   }
 
   /** Makes a training task into one for each of its assignees. */
