@@ -150,7 +150,7 @@ export function makeTasks(
     parentTypeId: taskParentType,
   }));
   const { equipments } = makeEquipment({ ...organisation, size: 'demo' });
-  const rounds = Array.from({ length: size === 'large' ? 140 : 1 }, (_, round) => round);
+  const rounds = Array.from({ length: size === 'large' ? 430 : 1 }, (_, round) => round);
   const tasks = rounds
     .flatMap(round => sketches[edition].map(sketch => ({ sketch, round })))
     .map(({ sketch, round }, index) => ({

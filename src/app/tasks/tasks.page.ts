@@ -70,19 +70,19 @@ export class CorrectiveActionsPage {
   private readonly user = this.store.selectSignal(state => state.userState.user);
   private readonly isLoadingData = this.store.selectSignal(state => state.tasksState.isLoadingData);
 
-  private readonly rawTasksList = computed(() =>
-    inOrderOfWork(processTasksResponse(this.storedTasks(), this.equipment())),
-  );
-  protected readonly tasksList = computed(() => {
+  private readonly segmentTasks = computed(() => {
     const segment = this.selectedTaskSegment();
-    if (segment === TaskSegmentEnum.ALL_TASKS) return this.rawTasksList();
+    if (segment === TaskSegmentEnum.ALL_TASKS) return this.storedTasks();
     if (segment === TaskSegmentEnum.UNASSIGNED_TASKS) {
-      return this.rawTasksList().filter(({ assignments }) => !assignments?.length);
+      return this.storedTasks().filter(({ assignments }) => !assignments?.length);
     }
     const user = this.user();
     const staff = user?.staffId ? this.staffList()?.find(({ staffId }) => staffId === user.staffId) : undefined;
-    return this.rawTasksList().filter(task => !!user && isAssigned(task, user, staff?.position));
+    return this.storedTasks().filter(task => !!user && isAssigned(task, user, staff?.position));
   });
+  protected readonly tasksList = computed(() =>
+    inOrderOfWork(processTasksResponse(this.segmentTasks(), this.equipment())),
+  );
   /** Nothing is known yet. */
   protected readonly isLoading = computed(() => this.isLoadingData() && !this.storedTasks().length);
 

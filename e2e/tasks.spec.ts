@@ -1,0 +1,39 @@
+import { expect } from '@playwright/test';
+import { test } from './sandbox-test.ts';
+import { SignInPage } from './sign-in-page.ts';
+
+test('a task is done only with its form, can wait with a note, and is then completed', async ({ page, addresses }) => {
+  await page.goto(addresses.kelvo.phone);
+  await new SignInPage(page).signIn('maya.reid@harbourworks.example');
+  await page.getByRole('button', { name: 'Menu', exact: true }).click();
+  await page.getByRole('navigation').getByText('Tasks', { exact: true }).click();
+  await page.getByText('All Tasks', { exact: true }).click();
+  const open = (name: string) => page.locator('app-task-row').filter({ hasText: name }).click();
+  const details = page.locator('app-task-details');
+  const menu = page.locator('popover-menu');
+  const update = details.getByRole('button', { name: 'Update status' });
+
+  await open('Inspect the scaffold');
+  await update.click();
+  await menu.getByText('Completed').click();
+  await expect(page.getByRole('alertdialog')).toContainText('Form is required to complete this task');
+  await page.getByRole('button', { name: 'Ok' }).click();
+  await details.getByRole('button', { name: 'Scaffold inspection' }).click();
+  await page.getByText('YES', { exact: true }).first().click();
+  await page.getByRole('button', { name: 'Save Draft' }).click();
+  await expect(details.getByText('IN PROGRESS')).toBeVisible();
+  await details.getByRole('button', { name: 'back' }).click();
+
+  await open('Repair the leak');
+  await details.getByRole('button', { name: 'Add a note' }).click();
+  await page.locator('app-note-input textarea').fill('Seal worn | ordered part 12');
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await details.getByRole('button', { name: 'Edit note' }).click();
+  await expect(page.locator('app-note-input textarea')).toHaveValue('Seal worn | ordered part 12');
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await update.click();
+  await menu.getByText('Completed').click();
+  await expect(details.getByText('Task Completed')).toBeVisible();
+  await details.getByRole('button', { name: 'More' }).click();
+  await expect(menu.getByRole('button')).toHaveText([/Edit task/, /Add note/, /Upload files/]);
+});
