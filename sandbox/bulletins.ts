@@ -18,8 +18,8 @@ const staffParentType = 7;
 /** A small organisation has nobody in some roles; its first user does their work. */
 export const inRole = (users: User[], roleId: number): User => users.find(user => user.roleId === roleId) ?? users[0];
 
-/** Midnight at the end of a day that lies so far ahead or behind. */
-export const endOfDay = (now: number, inDays: number): number => new Date(now + inDays * DAY).setHours(23, 59, 59, 999);
+/** The last minute of a day that lies so far ahead or behind, as the app sets it. */
+export const endOfDay = (now: number, inDays: number): number => new Date(now + inDays * DAY).setHours(23, 59, 0, 0);
 
 interface MessageSketch {
   from: number;

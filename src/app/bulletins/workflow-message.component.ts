@@ -2,7 +2,7 @@ import { Component, computed, inject, input, output } from '@angular/core';
 import { AppStore } from '../store/app-store';
 import { FormIconComponent } from '../ui/form-icon.component';
 import { RowIconComponent } from '../ui/row-icon.component';
-import { workflowLines } from '../workflow/workflow-message';
+import { workflowIcon, workflowLines } from '../workflow/workflow-message';
 import { type Bulletin, BulletinItemType } from './bulletin';
 
 /** What an approval workflow asks for or announces, among the messages. */
@@ -50,9 +50,5 @@ export class WorkflowMessageComponent {
     const { itemType } = this.bulletin();
     return itemType === BulletinItemType.APPROVAL_TASK || itemType === BulletinItemType.APPROVAL_UPDATE;
   });
-  protected readonly icon = computed(() => {
-    const { colour } = this.bulletin();
-    const category = colour ? this.categories()?.find(({ name }) => name === colour) : undefined;
-    return `assets/icon/${category?.icon || 'type_approval.png'}`;
-  });
+  protected readonly icon = computed(() => workflowIcon(this.bulletin(), this.categories()));
 }

@@ -1,6 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import { AppStore } from '../store/app-store';
+import { Configuration } from '../store/configuration';
 import type { Task } from './task';
+import { shouldFilterByUserAssignments } from './task-assignment';
 
 @Injectable({ providedIn: 'root' })
 export class TasksActions {
@@ -8,6 +10,14 @@ export class TasksActions {
 
   loadTasks() {
     return this.store.dispatch({ type: 'TASKS_LOAD' } as const);
+  }
+
+  /** For pages that list only the user's own tasks, and are seen often. */
+  reloadTasksWithCooldown(): void {
+    const state = this.store.getState();
+    const { isLoadingData, lastUpdated } = state.tasksState;
+    const isOld = Date.now() - (lastUpdated ?? 0) > Configuration.TASK_AUTO_REFRESH_COOLDOWN;
+    if (isOld && !isLoadingData && shouldFilterByUserAssignments(state)) this.loadTasks();
   }
 
   tasksLoaded(tasks: Task[] | null) {

@@ -1,12 +1,158 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, effect, inject, linkedSignal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonMenuButton } from '@ionic/angular/ion-menu-button';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { NavController } from '@ionic/angular/nav-controller';
+import type { FormInstance } from '../forms/engine/form';
+import { FormActions } from '../forms/engine/form-actions';
+import { FormService } from '../forms/engine/form-service';
+import { iconAndColour } from '../forms/engine/available-forms';
+import { DeepLinkService } from '../links/deep-link-service';
+import { hasPage } from '../services/has-page';
+import { CheckIn } from '../sites/check-in';
+import { SelectSiteButtonComponent } from '../sites/select-site-button.component';
 import { AppActions } from '../store/app-actions';
-import { FirstPageComponent } from './first-page.component';
+import { AppStore } from '../store/app-store';
+import { shouldFilterByUserAssignments } from '../tasks/task-assignment';
+import { TasksActions } from '../tasks/tasks-actions';
+import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { MaintenanceWindowToolbarComponent } from '../ui/maintenance-window-toolbar.component';
+import { SelectDateButtonComponent } from '../ui/select-date-button.component';
+import { DayButtonsComponent } from './day-buttons.component';
+import { FormAndInstanceRendererComponent } from './form-and-instance-renderer.component';
+import { OpenWork } from './open-work';
+import { isClosedOn, type PeriodWork, selectWork, type Work } from './work-list';
+import { WorkSectionComponent } from './work-section.component';
+import { WorkflowBulletinRendererComponent } from './workflow-bulletin-renderer.component';
 
-@Component({ selector: 'app-to-do-list', imports: [FirstPageComponent], template: '<app-first-page />' })
+const hasWork = (work: PeriodWork) => Object.values(work).some((list: unknown[]) => list.length);
+
+interface DaysWork {
+  day: string;
+  work: Work;
+}
+interface Loading extends DaysWork {
+  isLoading: boolean;
+  /** Those of the site have not been taken away to load them again. */
+  hasInstances: boolean;
+}
+
+/** What the user has to do: on the selected day, in its week and its month. */
+@Component({
+  selector: 'app-to-do-list',
+  imports: [
+    DayButtonsComponent,
+    FormAndInstanceRendererComponent,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonFooter,
+    IonHeader,
+    IonIcon,
+    IonMenuButton,
+    IonTitle,
+    IonToolbar,
+    LoadingSkeletonComponent,
+    MaintenanceWindowToolbarComponent,
+    SelectDateButtonComponent,
+    SelectSiteButtonComponent,
+    WorkSectionComponent,
+    WorkflowBulletinRendererComponent,
+  ],
+  templateUrl: './to-do-list.page.html',
+  styleUrl: './to-do-list.page.scss',
+})
 export class ToDoListPage {
   private readonly appActions = inject(AppActions);
+  protected readonly checkIn = inject(CheckIn);
+  private readonly formActions = inject(FormActions);
+  private readonly formService = inject(FormService);
+  private readonly navController = inject(NavController);
+  protected readonly openWork = inject(OpenWork);
+  private readonly store = inject(AppStore);
+  private readonly tasksActions = inject(TasksActions);
+
+  protected readonly organisation = this.store.selectSignal(state => state.organisationState);
+  protected readonly selectedSite = this.store.selectSignal(state => state.siteState.selectedSite);
+  protected readonly siteLabel = computed(() => this.organisation()?.sitePageName || 'Site');
+  protected readonly selectedDate = this.store.selectSignal(state => state.selectedDate);
+  protected readonly notCurrentDate = this.store.selectSignal(
+    ({ currentDate, selectedDate }) => !!currentDate && !!selectedDate && selectedDate !== currentDate,
+  );
+  protected readonly isDateClosed = computed(() => isClosedOn(this.selectedDate(), this.organisation()?.closedDates));
+  private readonly categories = this.store.selectSignal(state => state.formState.formCategoryList);
+  private readonly hasInstances = this.store.selectSignal(state => state.formState.formInstances !== null);
+  private readonly isLoadingData = this.store.selectSignal(
+    ({ formState: { isLoadingData } }) => isLoadingData.loadingForms || isLoadingData.loadingFormInstances,
+  );
+  protected readonly hasForms = this.store.selectSignal(state => state.formState.availableForms !== null);
+
+  private readonly currentWork = selectWork(this.store);
+  /** What is listed stays while the same day loads again; there is nothing to see while another day or site loads. */
+  protected readonly shown = linkedSignal<Loading, DaysWork | null>({
+    source: () => ({
+      day: `${this.selectedSite()?.siteId} ${this.selectedDate()}`,
+      isLoading: this.isLoadingData(),
+      hasInstances: this.hasInstances(),
+      work: this.currentWork(),
+    }),
+    computation: ({ day, hasInstances, isLoading, work }, previous) => {
+      if (!isLoading) return { day, work };
+      const former = previous?.value?.day === day ? previous.value : null;
+      return former && hasInstances ? { day, work } : former;
+    },
+  });
+  protected readonly hasWork = hasWork;
+
+  protected readonly pages = [
+    { path: 'home', icon: 'home', label: 'Home' },
+    { path: 'to-do-list', icon: 'format_list_bulleted', label: 'To Do' },
+    { path: 'hazard-board', icon: 'warning', label: 'Hazards' },
+    { path: 'ad-hoc', icon: 'library_books', label: 'Form Library' },
+  ].filter(({ path }) => hasPage(path));
+
+  constructor() {
+    // before it loads again
+    this.shown();
+    const state = this.store.getState();
+    const site = state.siteState.selectedSite;
+    if (!shouldFilterByUserAssignments(state)) this.formService.reloadScheduledFormInstances();
+    if (site?.pinnedInitialFormIds) this.formActions.loadPinnedFormList(site.siteId, site.pinnedInitialFormIds);
+    this.appActions.setPreviousPage('to-do-list');
+    inject(DeepLinkService).waitAndSetupDeepLinkToEntity();
+    effect(() => void this.appActions.isTodayClosed(this.isDateClosed()));
+  }
 
   ionViewWillEnter(): void {
     this.appActions.setCurrentPage('to-do-list');
+    this.tasksActions.reloadTasksWithCooldown();
+  }
+
+  protected changeAnswerDate(date: string): void {
+    this.appActions.setSelectedDate(date);
+  }
+
+  protected loadForms(): void {
+    this.formActions.loadAvailableFormList(this.organisation()!.organisationId, false, false, true);
+  }
+
+  protected iconOf(form: FormInstance): string {
+    return iconAndColour(form, this.categories()).formTypeIcon;
+  }
+
+  protected keyOf({ formInstanceId, localId }: FormInstance): number {
+    return formInstanceId || -localId;
+  }
+
+  protected openPage(path: string): void {
+    this.appActions.setPreviousPage('to-do-list');
+    if (path === 'home') void this.navController.navigateRoot(path);
+    else void this.navController.navigateForward(path);
   }
 }

@@ -135,7 +135,8 @@ export const formReducer = combineReducers({
     USER_LOGOUT: () => NO_SCHEDULED_FORMS,
   }),
   pinnedFormInstances: leafReducer<FormState['pinnedFormInstances']>([], {
-    PINNED_FORM_LOAD: () => [],
+    // those of the same site stay while they are renewed
+    PINNED_FORM_LOAD: (pinned, { siteId }) => (pinned.every(form => form.siteId === siteId) ? pinned : []),
     PINNED_FORM_LOADED: (_, { formInstances }) => formInstances,
     EMPTY_PINNED_FORM_LIST: () => [],
     FORM_ANSWER_SAVED: putPinned,

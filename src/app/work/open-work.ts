@@ -1,0 +1,146 @@
+import { inject, Injectable } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { firstValueFrom } from 'rxjs';
+import type { Bulletin } from '../bulletins/bulletin';
+import { BulletinActions } from '../bulletins/bulletin-actions';
+import { bulletinsOf } from '../bulletins/bulletin-list';
+import { OpenAction } from '../bulletins/open-action';
+import type { FormAndInstance, FormInstance } from '../forms/engine/form';
+import { FormActions } from '../forms/engine/form-actions';
+import { createPinnedInstance } from '../forms/engine/form-instance-factory';
+import { FormService, isDeleted } from '../forms/engine/form-service';
+import { freeLocalId } from '../forms/engine/instance-identity';
+import { DateMismatchChoice, FormOpening } from '../forms/screens/form-opening';
+import { AppActions } from '../store/app-actions';
+import { AppStore } from '../store/app-store';
+import { OpenTask } from '../tasks/open-task';
+import type { Task } from '../tasks/task';
+import { WorkflowActions } from '../workflow/workflow-actions';
+
+/** Leads from an entry of the day's work to where it is done. What is tapped while another one opens is left alone. */
+@Injectable({ providedIn: 'root' })
+export class OpenWork {
+  private readonly appActions = inject(AppActions);
+  private readonly bulletinActions = inject(BulletinActions);
+  private readonly formActions = inject(FormActions);
+  private readonly formOpening = inject(FormOpening);
+  private readonly formService = inject(FormService);
+  private readonly navController = inject(NavController);
+  private readonly openAction = inject(OpenAction);
+  private readonly openTask = inject(OpenTask);
+  private readonly store = inject(AppStore);
+  private readonly workflowActions = inject(WorkflowActions);
+
+  private isOpening = false;
+
+  /** Of a checklist that is due at several times, the first one that nobody has begun. */
+  openOrFindEmptyForm(tapped: FormAndInstance, slots: readonly FormAndInstance[]): Promise<void> {
+    const isBegun = ({ formInstanceId, localId }: FormAndInstance) => !!(formInstanceId || localId);
+    const slot = isBegun(tapped)
+      ? tapped
+      : (slots.find(slot => !isBegun(slot) && slot.form.initialFormId === tapped.form.initialFormId) ?? tapped);
+    const { form } = slot;
+    return this.openForm({
+      ...slot,
+      formId: form.formId,
+      formCategory: form.formCategory,
+      timesOfDay: form.timesOfDay,
+    });
+  }
+
+  openFormInstance(instance: FormInstance): Promise<void> {
+    return this.openForm(instance);
+  }
+
+  /** A fresh copy that starts from the latest one. */
+  openPinnedForm(pinned: FormInstance): Promise<void> {
+    const { formState, offlineState } = this.store.getState();
+    const localId = freeLocalId(formState.formInstances, offlineState);
+    const copy = createPinnedInstance(pinned, this.formService.getAnswerDate(), localId);
+    return this.openForm({ ...pinned, workflowContainerId: null, timesOfDay: null }, copy);
+  }
+
+  openApprovalTask({ formInstanceId, opensFormId, workflowContainerId }: Bulletin): Promise<void> {
+    return this.open(async () => this.openWorkflow(workflowContainerId, formInstanceId, opensFormId));
+  }
+
+  /** One that is known only from its form may have been saved with that by now. */
+  openOrFindAction(action: Bulletin): Promise<void> {
+    return this.open(async () => {
+      const saved = action.bulletinId ? action : await this.findSavedAction(action);
+      void this.openAction.openAction(saved ?? action);
+    });
+  }
+
+  async openTaskDetails(task: Task): Promise<void> {
+    this.leavePage();
+    await this.openTask.viewTaskDetails(task);
+  }
+
+  private openForm(
+    instance: Partial<FormInstance> & Pick<FormInstance, 'formId'>,
+    pinnedCopy: FormInstance | null = null,
+  ): Promise<void> {
+    return this.open(async () => {
+      const { formCategory, formId, formInstanceId, isSavedOffline, localId, timesOfDay, workflowContainerId } =
+        instance;
+      if (workflowContainerId) return this.openWorkflow(workflowContainerId, formInstanceId, formId);
+      this.leavePage();
+      this.formActions.setFormCategory(formCategory ?? null);
+      this.formActions.openFormAndInstance(
+        formId,
+        formInstanceId || localId || null,
+        timesOfDay ?? null,
+        // a colleague may have gone on with it
+        this.store.getState().networkStatus && !pinnedCopy && !!formInstanceId && !isSavedOffline,
+        null,
+        pinnedCopy,
+      );
+      await this.navController.navigateForward('dynamic-form');
+    });
+  }
+
+  private openWorkflow(
+    workflowContainerId: number | null | undefined,
+    formInstanceId: number | null | undefined,
+    formId: number | null | undefined,
+  ): void {
+    if (!workflowContainerId) return;
+    this.leavePage();
+    this.workflowActions.retrieveAndSelectWorkflowContainer(
+      workflowContainerId,
+      formInstanceId ?? undefined,
+      formId ?? undefined,
+      true,
+    );
+  }
+
+  private async findSavedAction({ answerId, formInstanceId }: Bulletin): Promise<Bulletin | undefined> {
+    if (!formInstanceId || !this.store.getState().networkStatus) return undefined;
+    this.appActions.showLoading();
+    const instance = await firstValueFrom(this.formService.retrieveAndSaveFormInstanceDetail(formInstanceId))
+      .catch(() => null)
+      .finally(() => this.appActions.hideLoading());
+    if (!instance || isDeleted(instance)) return undefined;
+    const saved = instance.answers?.find(answer => answer.answerId === answerId)?.bulletins?.at(-1);
+    if (saved) this.bulletinActions.bulletinLoadedForAnAnswer(bulletinsOf(instance), formInstanceId, answerId ?? null);
+    return saved;
+  }
+
+  /** Unless the day has ended since the page showed it, and the user turns to the new one. */
+  private async open(lead: () => Promise<void>): Promise<void> {
+    if (this.isOpening) return;
+    this.isOpening = true;
+    try {
+      const choice = await this.formOpening.handleNonHistoryModeDateMismatch();
+      if (choice !== DateMismatchChoice.CANCEL && choice !== DateMismatchChoice.LOAD_TODAY) await lead();
+    } finally {
+      this.isOpening = false;
+    }
+  }
+
+  /** The form leads back to the page that is open now. */
+  private leavePage(): void {
+    this.appActions.setPreviousPage(this.store.getState().currentPage ?? 'home');
+  }
+}

@@ -1,0 +1,153 @@
+import { expect, it } from 'vitest';
+import type { Bulletin } from '../bulletins/bulletin';
+import type { FormAndInstance, FormInstance } from '../forms/engine/form';
+import type { AppState } from '../store/app-state';
+import type { Task } from '../tasks/task';
+import { countWork, isClosedOn, type Work, workOf } from './work-list';
+
+const at = (text: string) => new Date(text).getTime();
+/** A Friday; the selected day is the Wednesday before, in a week that begins on Monday. */
+const now = at('2026-12-18T10:00');
+const dayStart = at('2026-12-16T00:00');
+const dayEnd = at('2026-12-17T00:00') - 1;
+const weekEnd = at('2026-12-21T00:00') - 1;
+const endOfToday = at('2026-12-19T00:00') - 1;
+
+interface Records {
+  bulletins?: Partial<Bulletin>[];
+  tasks?: Partial<Task>[];
+  formInstances?: Partial<FormInstance>[];
+}
+
+const find = ({ bulletins = [], tasks = [], formInstances = [] }: Records, more: object = {}): Work =>
+  workOf(
+    {
+      appName: 'Kelvo',
+      selectedDate: '2026-12-16',
+      globalConstant: { checkInCheckOutInitialFormId: 9 },
+      organisationState: { startOfWeekDay: 1 },
+      userState: { user: { userId: 1, staffId: 2 } },
+      staffState: { staffList: [{ staffId: 2, position: 'Crane crew' }] },
+      siteState: { selectedSite: { siteId: 3, pinnedInitialFormIds: '' } },
+      bulletinState: { bulletins },
+      tasksState: { tasksList: tasks },
+      formState: {
+        formInstances,
+        scheduledForms: { daily: [], weekly: [], monthly: [] },
+        pinnedFormInstances: [],
+      },
+      ...more,
+    } as unknown as AppState,
+    now,
+  );
+
+/** Where the record is listed. */
+function placesOf(records: Records): string[] {
+  const { daily, monthly, weekly, ...work } = find(records);
+  const lists = { ...work, daily: Object.values(daily).flat(), weekly: Object.values(weekly).flat() };
+  return Object.entries({ ...lists, monthly: Object.values(monthly).flat() }).flatMap(([name, list]) =>
+    Array.isArray(list) && list.length ? name : [],
+  );
+}
+
+const item = (itemType: string, state: string, more: Partial<Bulletin>) => ({
+  bulletins: [
+    { type: 'Workflow', itemType, message: `Hot (west) 4 (${state}) : A : B`, targetUserId: 1, siteId: 3, ...more },
+  ] as Partial<Bulletin>[],
+});
+const followOn = (whenDue: number | null, state = 'In Progress', more: Partial<Bulletin> = {}) =>
+  item('Form', state, { status: 'To Do', whenDue, ...more });
+const approval = (state: string, whenCreated?: number) =>
+  item('ApprovalTask', state, { status: 'Approved', whenCreated });
+const update = (more: Partial<Bulletin> = {}, state = 'Approved') =>
+  item('ApprovalUpdate', state, { status: 'Approved', ...more });
+const action = (whenDue: number | null, more: Partial<Bulletin> = {}) => ({
+  bulletins: [{ isAction: true, staffId: 2, status: 'To Do', message: 'Fix it', whenDue, ...more }] as Bulletin[],
+});
+const task = (whenDue: number | null, more: Partial<Task> = {}) => ({
+  tasks: [{ status: 'To Do', whenDue, assignments: [{ parentTypeId: 7, parentId: 2 }], ...more }] as Task[],
+});
+const form = (more: Partial<FormInstance>) => ({
+  formInstances: [{ localId: 5, siteId: 3, createdByStaffId: 2, initialFormId: 1, ...more }],
+});
+
+it.each<[name: string, records: Records, places: string[]]>([
+  ['a follow-on form from long ago', followOn(1), ['daily']],
+  ['one without a date', followOn(null), ['daily']],
+  ['one due as the selected day ends', followOn(dayEnd), ['weekly']],
+  ['one due as the week ends', followOn(weekEnd), ['monthly']],
+  ['one due next month', followOn(at('2027-01-02T09:00')), []],
+  ['one at another site', followOn(1, 'In Progress', { siteId: 4 }), []],
+  ['one for somebody else', followOn(1, 'In Progress', { targetUserId: 4 }), []],
+  ['one that is filled in', followOn(1, 'In Progress', { status: 'Complete' }), []],
+  ['one of a void workflow', followOn(dayStart, 'Void'), []],
+  ['one that expired the afternoon before', followOn(at('2026-12-15T12:00'), 'Expired'), ['daily']],
+  ['one that expired earlier', followOn(at('2026-12-15T12:00') - 1, 'Expired'), []],
+
+  ['an approval task', approval('Submitted', 1), ['daily']],
+  ['one of a void workflow from that day', approval('Void', dayStart), ['daily']],
+  ['one of a void workflow from the day before', approval('Void', dayStart - 1), []],
+  ['one of a closed workflow from nobody knows when', approval('Closed'), []],
+  ['news of an approval', update(), ['approvalUpdates']],
+  ['news of a closed workflow', update({}, 'Closed'), []],
+  ['news without a decision', update({ status: 'To Do' }), []],
+  ['a workflow item without a text', update({ message: undefined }), ['approvalUpdates']],
+
+  ['an action that is late', action(1), ['daily']],
+  ['one without a date', action(null), ['daily']],
+  ['one due as today ends', action(endOfToday), ['daily']],
+  ['one due in three days', action(now + 3 * 86_400_000), ['weekly']],
+  ['one due in a week to the minute', action(at('2026-12-25T10:00')), []],
+  ['one that is done', action(1, { status: 'Done' }), []],
+  ["somebody else's", action(1, { staffId: 4 }), []],
+
+  ['a task without a date', task(null), ['daily']],
+  ['one due as today ends', task(endOfToday), ['daily', 'weekly']],
+  ['one due in a week to the minute', task(at('2026-12-25T10:00')), ['weekly']],
+  ['one on hold', task(1, { status: 'On Hold' }), ['daily']],
+  ['one that is only planned', task(1, { status: 'Planned' }), []],
+  ['one for the crew', task(1, { assignments: [{ parentTypeId: 11, parentCategoryName: 'Crane crew' }] }), ['daily']],
+  ['one for nobody', task(1, { assignments: [] }), []],
+
+  ['a form in progress', form({}), ['formsInProgress']],
+  ["a colleague's", form({ createdByStaffId: 4 }), []],
+  ['a complete one', form({ isComplete: true }), []],
+  ['a check-in', form({ initialFormId: 9 }), []],
+  ['a register', form({ pinnedInstance: true }), []],
+  ['one at another site', form({ siteId: 4 }), []],
+])('finds the place of %s', (_, records, places) => {
+  expect(placesOf(records)).toEqual(places);
+});
+
+it('lists an action once that is known as a task, too', () => {
+  const { bulletins } = action(1, { bulletinId: 8 });
+  expect(find({ bulletins, ...task(1, { bulletinId: 8 }) }).daily).toMatchObject({ actions: bulletins, tasks: [] });
+  expect(find({ bulletins, ...task(1, { bulletinId: 8, status: 'Completed' }) }).daily.actions).toEqual([]);
+});
+
+it('lists tasks with a date first, and none where people work as a team', () => {
+  const tasks = [...task(null).tasks, ...task(2).tasks, ...task(1).tasks];
+  expect(find({ tasks }).daily.tasks.map(({ whenDue }) => whenDue)).toEqual([2, 1, null]);
+  const team = { organisationState: { useScheduledFormsInTeamMode: true } };
+  expect(find({ tasks, ...form({ createdByStaffId: 4 }) }, team)).toMatchObject({
+    daily: { tasks: [] },
+    formsInProgress: [{ localId: 5 }],
+  });
+});
+
+it('counts what is done', () => {
+  const { daily } = find(approval('Submitted', 1));
+  const forms = [{ isComplete: true }, {}] as FormAndInstance[];
+  expect(countWork({ ...daily, forms })).toEqual({ done: 2, total: 3 });
+});
+
+it.each([
+  [`${dayStart}|${dayEnd}`, true],
+  [`1|2,${dayStart - 1}|${weekEnd}`, true],
+  [`${dayStart}|${at('2026-12-16T18:00')}`, false],
+  [`${dayStart}`, false],
+  ['', false],
+  [null, false],
+])('knows by "%s" whether a day is closed', (closedDates, isClosed) => {
+  expect(isClosedOn('2026-12-16', closedDates)).toBe(isClosed);
+});

@@ -1,0 +1,215 @@
+import { computed, type Signal } from '@angular/core';
+import dayjs from 'dayjs';
+import { type Bulletin, BulletinItemType, BulletinStatuses, BulletinType } from '../bulletins/bulletin';
+import type { FormAndInstance, FormInstance } from '../forms/engine/form';
+import { type AnswerDateRange, getAnswerDateRange } from '../forms/engine/scheduled-forms';
+import type { AppState } from '../store/app-state';
+import type { AppStore } from '../store/app-store';
+import { findBy } from '../store/find-by';
+import { type Task, TaskStatusEnum } from '../tasks/task';
+import { isAssigned, shouldFilterByUserAssignments } from '../tasks/task-assignment';
+import {
+  WorkflowApprovalTaskBulletinStatus as ApprovalStatus,
+  WorkflowContainerStates,
+  WorkflowFollowOnFormBulletinStatus as FollowOnStatus,
+} from '../workflow/workflow-container';
+import { workflowStateOf } from '../workflow/workflow-message';
+
+const MINUTE = 60_000;
+const HOUR = 60 * MINUTE;
+/** An expired workflow's form can still be filled in on the morning after. */
+const EXPIRY_GRACE = 12 * HOUR;
+
+const findBulletin = findBy<Bulletin, 'bulletinId'>('bulletinId');
+const findTask = findBy<Task, 'bulletinId'>('bulletinId');
+
+/** What there is to do in a day, a week or a month. */
+export interface PeriodWork {
+  approvalTasks: Bulletin[];
+  followOnForms: Bulletin[];
+  forms: FormAndInstance[];
+  actions: Bulletin[];
+  tasks: Task[];
+}
+
+/** The user's work, as seen from the selected day at the selected site. */
+export interface Work {
+  approvalUpdates: Bulletin[];
+  formsInProgress: FormInstance[];
+  daily: PeriodWork;
+  weekly: PeriodWork;
+  monthly: PeriodWork;
+  pinnedForms: FormInstance[];
+  arePinnedFormsMissing: boolean;
+}
+
+/** The parts of the state that the work depends on. */
+const sourcesOf = (state: AppState) => ({
+  bulletins: state.bulletinState.bulletins,
+  tasks: state.tasksState.tasksList,
+  formInstances: state.formState.formInstances,
+  scheduledForms: state.formState.scheduledForms,
+  pinnedForms: state.formState.pinnedFormInstances,
+  user: state.userState.user,
+  staffList: state.staffState.staffList,
+  site: state.siteState.selectedSite,
+  selectedDate: state.selectedDate,
+  startOfWeekDay: state.organisationState?.startOfWeekDay,
+  checkInFormId: state.globalConstant?.checkInCheckOutInitialFormId,
+  isPersonal: shouldFilterByUserAssignments(state),
+});
+type Sources = ReturnType<typeof sourcesOf>;
+
+const isSame = (one: Sources, other: Sources) =>
+  Object.entries(one).every(([name, value]) => value === other[name as keyof Sources]);
+
+/** Worked out again only when one of its sources has changed, or a minute has passed. */
+export function selectWork(store: AppStore): Signal<Work> {
+  const state = store.selectSignal(state => state);
+  const sources = computed(() => sourcesOf(state()), { equal: isSame });
+  const minute = store.selectSignal(() => Math.floor(Date.now() / MINUTE));
+  return computed(() => findWork(sources(), minute() * MINUTE));
+}
+
+export const workOf = (state: AppState, now = Date.now()): Work => findWork(sourcesOf(state), now);
+
+function findWork(sources: Sources, now: number): Work {
+  const { pinnedForms, scheduledForms, selectedDate, site, startOfWeekDay, user } = sources;
+  const range = getAnswerDateRange(selectedDate, startOfWeekDay);
+  const isHere = ({ siteId }: { siteId?: number | null }) => !!site && siteId === site.siteId;
+
+  const items = (sources.bulletins ?? []).filter(
+    ({ targetUserId, type }) => type === BulletinType.WORKFLOW && !!user && targetUserId === user.userId,
+  );
+  const followOnForms = items.filter(item => isHere(item) && isOpenFollowOnForm(item, range));
+  const isClosedTask = (id: number | null) => CLOSED_TO_WORK.includes(findTask(sources.tasks, id ?? 0)?.status);
+  const actions = (sources.bulletins ?? []).filter(
+    ({ bulletinId, isAction, staffId, status }) =>
+      isAction &&
+      status !== BulletinStatuses.DONE &&
+      status !== BulletinStatuses.CANCELLED &&
+      (staffId || null) === (user?.staffId || null) &&
+      !isClosedTask(bulletinId),
+  );
+  const tasks = openTasks(sources);
+
+  const endOfToday = dayjs(now).endOf('day').valueOf();
+  const inOneWeek = dayjs(now).add(7, 'day').valueOf();
+  const isDueToday = ({ whenDue }: { whenDue?: number | null }) => !whenDue || whenDue <= endOfToday;
+
+  return {
+    approvalUpdates: items.filter(item => isHere(item) && isApprovalUpdate(item)),
+    formsInProgress: (sources.formInstances ?? []).filter(form => isHere(form) && isInProgress(form, sources)),
+    daily: {
+      approvalTasks: items.filter(
+        item =>
+          item.itemType === BulletinItemType.APPROVAL_TASK &&
+          (!hasEnded(item) || (item.whenCreated ?? 0) >= range.dailyStart),
+      ),
+      followOnForms: followOnForms.filter(({ whenDue }) => !whenDue || whenDue < range.dailyEnd),
+      forms: scheduledForms.daily,
+      actions: actions.filter(isDueToday),
+      tasks: tasks.filter(isDueToday).sort((one, other) => Number(!one.whenDue) - Number(!other.whenDue)),
+    },
+    weekly: {
+      approvalTasks: [],
+      followOnForms: followOnForms.filter(isDueWithin(range.dailyEnd, range.weeklyEnd)),
+      forms: scheduledForms.weekly,
+      actions: actions.filter(isDueWithin(endOfToday + 1, inOneWeek)),
+      // one that is due at the very end of today is in both lists
+      tasks: tasks.filter(isDueWithin(endOfToday, inOneWeek + 1)),
+    },
+    monthly: {
+      approvalTasks: [],
+      followOnForms: followOnForms.filter(isDueWithin(range.weeklyEnd, range.monthlyEnd)),
+      forms: scheduledForms.monthly,
+      actions: [],
+      tasks: [],
+    },
+    pinnedForms,
+    arePinnedFormsMissing: !!site?.pinnedInitialFormIds && !pinnedForms.length,
+  };
+}
+
+/** From the first moment on, and before the second. */
+const isDueWithin =
+  (start: number, end: number) =>
+  ({ whenDue }: { whenDue?: number | null }) =>
+    !!whenDue && whenDue >= start && whenDue < end;
+
+const ENDED: readonly string[] = [
+  WorkflowContainerStates.VOID,
+  WorkflowContainerStates.CLOSED,
+  WorkflowContainerStates.EXPIRED,
+];
+const hasEnded = ({ message }: Bulletin) => ENDED.includes(workflowStateOf(message));
+
+const isApprovalUpdate = (item: Bulletin) =>
+  item.itemType === BulletinItemType.APPROVAL_UPDATE &&
+  Object.values<unknown>(ApprovalStatus).includes(item.status) &&
+  !hasEnded(item);
+
+function isOpenFollowOnForm(item: Bulletin, { dailyStart }: AnswerDateRange): boolean {
+  if (item.itemType !== BulletinItemType.FORM || item.status === FollowOnStatus.COMPLETE) return false;
+  if (!hasEnded(item)) return true;
+  const isExpired = workflowStateOf(item.message) === WorkflowContainerStates.EXPIRED;
+  return isExpired && (item.whenDue ?? 0) >= dailyStart - EXPIRY_GRACE;
+}
+
+const isInProgress = (form: FormInstance, { checkInFormId, isPersonal, user }: Sources) =>
+  !form.isComplete &&
+  !form.pinnedInstance &&
+  !!(form.formInstanceId || form.localId) &&
+  (!form.initialFormId || form.initialFormId !== checkInFormId) &&
+  (!isPersonal || form.createdByStaffId === user?.staffId);
+
+const CLOSED_TO_WORK: readonly unknown[] = [
+  TaskStatusEnum.COMPLETED,
+  TaskStatusEnum.CANCELLED,
+  TaskStatusEnum.TEMPLATE,
+  TaskStatusEnum.PLANNED,
+];
+
+/** The user's own; a corrective action that was opened is there as a task, too. A team's tasks have only their own page. */
+function openTasks({ bulletins, isPersonal, staffList, tasks, user }: Sources): Task[] {
+  if (!isPersonal || !user) return [];
+  const staff = user.staffId ? staffList?.find(({ staffId }) => staffId === user.staffId) : undefined;
+  return tasks.filter(
+    task =>
+      !CLOSED_TO_WORK.includes(task.status) &&
+      isAssigned(task, user, staff?.position) &&
+      !findBulletin(bulletins, task.bulletinId ?? 0)?.isAction,
+  );
+}
+
+export function workflowBulletinIsComplete({ itemType, status }: Bulletin): boolean {
+  if (itemType === BulletinItemType.FORM) return status === FollowOnStatus.COMPLETE;
+  return (
+    itemType === BulletinItemType.APPROVAL_TASK &&
+    (status === ApprovalStatus.APPROVED || status === ApprovalStatus.DECLINED)
+  );
+}
+
+/** How much of a period's work is done, of how much. */
+export function countWork({ actions, approvalTasks, followOnForms, forms, tasks }: PeriodWork): {
+  done: number;
+  total: number;
+} {
+  const isDone = [
+    ...forms.map(({ isComplete }) => isComplete),
+    ...actions.map(({ status }) => status === BulletinStatuses.DONE || status === BulletinStatuses.CANCELLED),
+    ...followOnForms.map(({ status }) => status === FollowOnStatus.COMPLETE),
+    ...approvalTasks.map(({ status }) => status !== ApprovalStatus.SUBMITTED),
+    ...tasks.map(({ status }) => status === TaskStatusEnum.COMPLETED),
+  ];
+  return { done: isDone.filter(Boolean).length, total: isDone.length };
+}
+
+/** Whether the organisation is closed for the whole of the day. Its periods are "start|end", joined by commas. */
+export function isClosedOn(date: string | null, closedDates: string | null | undefined): boolean {
+  const { dailyEnd, dailyStart } = getAnswerDateRange(date);
+  return (closedDates ?? '').split(',').some(period => {
+    const [start, end] = period.split('|');
+    return !!end && dailyStart >= Number(start) && dailyEnd <= Number(end);
+  });
+}

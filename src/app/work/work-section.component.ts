@@ -1,0 +1,60 @@
+import { Component, computed, inject, input } from '@angular/core';
+import type { FormAndInstance } from '../forms/engine/form';
+import { ActionRowComponent } from './action-row.component';
+import { FormAndInstanceRendererComponent } from './form-and-instance-renderer.component';
+import { OpenWork } from './open-work';
+import { countWork, type PeriodWork } from './work-list';
+import { WorkflowBulletinRendererComponent } from './workflow-bulletin-renderer.component';
+
+/** What there is to do in a period, and how far it is done. */
+@Component({
+  selector: 'app-work-section',
+  imports: [ActionRowComponent, FormAndInstanceRendererComponent, WorkflowBulletinRendererComponent],
+  template: `
+    <h2>
+      {{ heading() }}
+      @if (work().forms.length) {
+        <span>{{ count().done }}/{{ count().total }} | {{ percentage() }}%</span>
+        <i [style.--done.%]="percentage()"></i>
+      }
+    </h2>
+    @for (item of work().approvalTasks; track item.bulletinId ?? $index) {
+      <workflow-bulletin-renderer [workflowBulletin]="item" (bulletinClicked)="openWork.openApprovalTask(item)" />
+    }
+    @for (item of work().followOnForms; track item.bulletinId ?? $index) {
+      <workflow-bulletin-renderer [workflowBulletin]="item" (bulletinClicked)="openWork.openApprovalTask(item)" />
+    }
+    @for (slot of work().forms; track keyOf(slot, $index)) {
+      <form-and-instance-renderer
+        [formAndInstance]="slot"
+        [formName]="slot.form.name"
+        [formTypeIcon]="slot.form.formTypeIcon"
+        [dueTimesOfDay]="period() === 'daily' ? slot.form.timesOfDay : null"
+        [dueDateOfMonth]="period() === 'monthly' ? slot.form.dateOfMonth : null"
+        [showCompletedDate]="period() !== 'daily'"
+        (itemClicked)="openWork.openOrFindEmptyForm(slot, work().forms)"
+      />
+    }
+    @for (action of work().actions; track action.bulletinId || $index) {
+      <app-action-row [action]="action" (itemClicked)="openWork.openOrFindAction(action)" />
+    }
+    @for (task of work().tasks; track task.bulletinId ?? $index) {
+      <app-action-row [action]="task" (itemClicked)="openWork.openTaskDetails(task)" />
+    }
+  `,
+  styleUrl: './work-section.component.scss',
+})
+export class WorkSectionComponent {
+  protected readonly openWork = inject(OpenWork);
+
+  readonly heading = input.required<string>();
+  readonly period = input.required<'daily' | 'weekly' | 'monthly'>();
+  readonly work = input.required<PeriodWork>();
+
+  protected readonly count = computed(() => countWork(this.work()));
+  protected readonly percentage = computed(() => Math.round((100 * this.count().done) / this.count().total));
+
+  protected keyOf({ form, formInstanceId, localId }: FormAndInstance, place: number): string | number {
+    return formInstanceId || localId || `${form.formId} ${form.timesOfDay ?? place}`;
+  }
+}
