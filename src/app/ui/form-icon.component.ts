@@ -1,5 +1,4 @@
 import { Component, computed, input } from '@angular/core';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { FormIconPngToSvgPipe } from './form-icon.pipe';
 
 const GENERIC_ICON = 'assets/icon/mdi/form_type_generic.svg';
@@ -8,11 +7,15 @@ const drawings = new FormIconPngToSvgPipe();
 /** The icon of a form, in the colour of the text around it; the generic one where the app lacks what the server names. */
 @Component({
   selector: 'app-form-icon',
-  imports: [IonIcon],
-  template: `<ion-icon [src]="src()" aria-hidden="true" />`,
+  template: '',
+  host: { '[style.--icon]': `'url(/' + src() + ')'`, 'aria-hidden': 'true' },
   styles: `
     :host {
-      display: inline-flex;
+      display: inline-block;
+      width: 1em;
+      height: 1em;
+      background: currentcolor;
+      mask: var(--icon) center / contain no-repeat;
     }
   `,
 })

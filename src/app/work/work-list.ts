@@ -190,6 +190,25 @@ export function workflowBulletinIsComplete({ itemType, status }: Bulletin): bool
   );
 }
 
+/** As many entries as a reader has come to. */
+export function firstOf(
+  { approvalTasks, followOnForms, forms, actions, tasks }: PeriodWork,
+  count: number,
+): PeriodWork {
+  const take = <Item>(list: Item[]) => {
+    const taken = list.slice(0, count);
+    count -= taken.length;
+    return taken;
+  };
+  return {
+    approvalTasks: take(approvalTasks),
+    followOnForms: take(followOnForms),
+    forms: take(forms),
+    actions: take(actions),
+    tasks: take(tasks),
+  };
+}
+
 /** How much of a period's work is done, of how much. */
 export function countWork({ actions, approvalTasks, followOnForms, forms, tasks }: PeriodWork): {
   done: number;

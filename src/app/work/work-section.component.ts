@@ -1,14 +1,16 @@
 import { Component, computed, inject, input } from '@angular/core';
 import type { FormAndInstance } from '../forms/engine/form';
+import { GrowingListDirective } from '../ui/growing-list.directive';
 import { ActionRowComponent } from './action-row.component';
 import { FormAndInstanceRendererComponent } from './form-and-instance-renderer.component';
 import { OpenWork } from './open-work';
-import { countWork, type PeriodWork } from './work-list';
+import { countWork, firstOf, type PeriodWork } from './work-list';
 import { WorkflowBulletinRendererComponent } from './workflow-bulletin-renderer.component';
 
 /** What there is to do in a period, and how far it is done. */
 @Component({
   selector: 'app-work-section',
+  hostDirectives: [GrowingListDirective],
   imports: [ActionRowComponent, FormAndInstanceRendererComponent, WorkflowBulletinRendererComponent],
   template: `
     <h2>
@@ -18,13 +20,14 @@ import { WorkflowBulletinRendererComponent } from './workflow-bulletin-renderer.
         <i [style.--done.%]="percentage()"></i>
       }
     </h2>
-    @for (item of work().approvalTasks; track item.bulletinId ?? $index) {
+    @let drawn = drawnWork();
+    @for (item of drawn.approvalTasks; track item.bulletinId ?? $index) {
       <workflow-bulletin-renderer [workflowBulletin]="item" (bulletinClicked)="openWork.openApprovalTask(item)" />
     }
-    @for (item of work().followOnForms; track item.bulletinId ?? $index) {
+    @for (item of drawn.followOnForms; track item.bulletinId ?? $index) {
       <workflow-bulletin-renderer [workflowBulletin]="item" (bulletinClicked)="openWork.openApprovalTask(item)" />
     }
-    @for (slot of work().forms; track keyOf(slot, $index)) {
+    @for (slot of drawn.forms; track keyOf(slot, $index)) {
       <form-and-instance-renderer
         [formAndInstance]="slot"
         [formName]="slot.form.name"
@@ -35,10 +38,10 @@ import { WorkflowBulletinRendererComponent } from './workflow-bulletin-renderer.
         (itemClicked)="openWork.openOrFindEmptyForm(slot, work().forms)"
       />
     }
-    @for (action of work().actions; track action.bulletinId || $index) {
+    @for (action of drawn.actions; track action.bulletinId || $index) {
       <app-action-row [action]="action" (itemClicked)="openWork.openOrFindAction(action)" />
     }
-    @for (task of work().tasks; track task.bulletinId ?? $index) {
+    @for (task of drawn.tasks; track task.bulletinId ?? $index) {
       <app-action-row [action]="task" (itemClicked)="openWork.openTaskDetails(task)" />
     }
   `,
@@ -51,6 +54,8 @@ export class WorkSectionComponent {
   readonly period = input.required<'daily' | 'weekly' | 'monthly'>();
   readonly work = input.required<PeriodWork>();
 
+  private readonly list = inject(GrowingListDirective);
+  protected readonly drawnWork = computed(() => firstOf(this.work(), this.list.count()));
   protected readonly count = computed(() => countWork(this.work()));
   protected readonly percentage = computed(() => Math.round((100 * this.count().done) / this.count().total));
 
