@@ -68,7 +68,7 @@ export class OpenWork {
   openOrFindAction(action: Bulletin): Promise<void> {
     return this.open(async () => {
       const saved = action.bulletinId ? action : await this.findSavedAction(action);
-      void this.openAction.openAction(saved ?? action);
+      void this.openAction.editAction(saved ?? action);
     });
   }
 
