@@ -297,7 +297,11 @@ export class FormService {
   }
 
   private waiting(belongs: (waiting: FormInstance) => boolean): FormInstance[] {
-    return this.store.getState().offlineState.filter(belongs);
+    const { globalConstant, offlineState } = this.store.getState();
+    return offlineState.filter(
+      // a hazard board that waits is no form that somebody fills in
+      waiting => (waiting.initialFormId ?? 0) !== globalConstant?.hazardBoardInitialFormId && belongs(waiting),
+    );
   }
 }
 
