@@ -12,11 +12,7 @@ test('a hazard is described, rated and shown to the site; one that could not be 
   const server = new SandboxServer(request, addresses.kelvo.phone);
   await page.goto(addresses.kelvo.phone);
   await new SignInPage(page).signIn('maya.reid@harbourworks.example');
-  await expect(page.getByRole('button', { name: 'Harbour Bridge North' })).toBeVisible();
-  await page.evaluate(() => {
-    history.pushState(null, '', '/hazard-board');
-    dispatchEvent(new PopStateEvent('popstate'));
-  });
+  await page.getByText('Hazard Board').click();
 
   const save = page.getByRole('button', { name: 'Save', exact: true });
   const add = async (description: string) => {

@@ -8,6 +8,7 @@ import { IonMenuButton } from '@ionic/angular/ion-menu-button';
 import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { RouterLink } from '@angular/router';
 import { FormActions } from '../forms/engine/form-actions';
 import { DeepLinkService } from '../links/deep-link-service';
 import { CheckIn } from '../sites/check-in';
@@ -33,6 +34,7 @@ import { MaintenanceWindowToolbarComponent } from '../ui/maintenance-window-tool
     IonTitle,
     IonToolbar,
     MaintenanceWindowToolbarComponent,
+    RouterLink,
     SelectSiteButtonComponent,
   ],
   templateUrl: './first-page.component.html',
@@ -62,6 +64,9 @@ export class FirstPageComponent {
   protected readonly siteLabel = computed(() => this.organisation()?.sitePageName || 'Site');
   protected readonly selectedSite = this.store.selectSignal(state => state.siteState.selectedSite);
   protected readonly siteList = this.store.selectSignal(state => state.siteState.siteList);
+  protected readonly unreadHazards = this.store.selectSignal(
+    ({ hazardState }) => hazardState.hazardBoard?.unacknowledgedHazardCount,
+  );
   protected readonly attempts = signal(0);
 
   protected loadForms(): void {
