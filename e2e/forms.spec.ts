@@ -87,6 +87,11 @@ test('a form that is filled in without a network goes up when it is back', async
   await expect(page.getByText('No Network - your form has been saved locally')).toBeVisible();
   await page.getByRole('button', { name: '2/4 Save Draft' }).click();
   await expect(page).toHaveURL(/to-do-list$/);
+  // it is listed as begun, and opens with its answers
+  await page.getByRole('button', { name: 'Daily pre-start Started' }).first().click();
+  await expect(page.getByRole('button', { name: '2/4 Save Draft' })).toBeVisible();
+  await page.goBack();
+  await expect(page).toHaveURL(/to-do-list$/);
 
   await page.evaluate(() => window.phone.network('wifi'));
   await expect(page.getByText('1 form(s) have been uploaded to the server.')).toBeVisible();

@@ -40,6 +40,10 @@ import { AppStore } from '../store/app-store';
     ion-button {
       width: 48px;
     }
+    /* the name beside them needs the room more */
+    ion-icon {
+      font-size: min(1.5rem, 30px);
+    }
     .offline {
       color: var(--app-mandatory);
     }

@@ -11,6 +11,7 @@ import { createPinnedInstance } from '../forms/engine/form-instance-factory';
 import { FormService, isDeleted } from '../forms/engine/form-service';
 import { freeLocalId } from '../forms/engine/instance-identity';
 import { DateMismatchChoice, FormOpening } from '../forms/screens/form-opening';
+import { hasPage } from '../services/has-page';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { OpenTask } from '../tasks/open-task';
@@ -31,6 +32,7 @@ export class OpenWork {
   private readonly store = inject(AppStore);
   private readonly workflowActions = inject(WorkflowActions);
 
+  private readonly hasWorkflows = hasPage('workflow-container');
   private isOpening = false;
 
   /** Of a checklist that is due at several times, the first one that nobody has begun. */
@@ -84,7 +86,8 @@ export class OpenWork {
     return this.open(async () => {
       const { formCategory, formId, formInstanceId, isSavedOffline, localId, timesOfDay, workflowContainerId } =
         instance;
-      if (workflowContainerId) return this.openWorkflow(workflowContainerId, formInstanceId, formId);
+      if (workflowContainerId && this.hasWorkflows)
+        return this.openWorkflow(workflowContainerId, formInstanceId, formId);
       this.leavePage();
       this.formActions.setFormCategory(formCategory ?? null);
       this.formActions.openFormAndInstance(
@@ -93,7 +96,7 @@ export class OpenWork {
         timesOfDay ?? null,
         // a colleague may have gone on with it
         this.store.getState().networkStatus && !pinnedCopy && !!formInstanceId && !isSavedOffline,
-        null,
+        workflowContainerId ?? null,
         pinnedCopy,
       );
       await this.navController.navigateForward('dynamic-form');
