@@ -38,11 +38,9 @@ import { AppStore } from '../store/app-store';
       display: flex;
     }
     ion-button {
-      width: 48px;
-    }
-    /* the name beside them needs the room more */
-    ion-icon {
-      font-size: min(1.5rem, 30px);
+      max-width: 48px;
+      /* the name beside them needs the room more */
+      font-size: min(0.875rem, 16px);
     }
     .offline {
       color: var(--app-mandatory);
