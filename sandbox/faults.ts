@@ -48,8 +48,9 @@ export const applyFaults =
     }
     await next();
     if (fault.dropReply) {
-      // after the headers: before them, a browser sends the request again by itself
-      const body = new ReadableStream({ pull: () => c.env.incoming.socket.destroySoon() }, { highWaterMark: 0 });
+      // after a first byte, with which the headers leave: without them, a browser sends the request again by itself
+      const begin = (reply: ReadableStreamDefaultController) => reply.enqueue(new TextEncoder().encode(' '));
+      const body = new ReadableStream({ start: begin, pull: () => c.env.incoming.socket.destroySoon() });
       c.res = new Response(body, { headers: { 'Transfer-Encoding': 'chunked' } });
     }
   };

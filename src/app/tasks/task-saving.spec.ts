@@ -1,6 +1,6 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
-import { of, throwError } from 'rxjs';
+import { defer, of, throwError } from 'rxjs';
 import { beforeEach, expect, it } from 'vitest';
 import { holdState } from '../../testing/stand-ins';
 import type { Staff } from '../people/staff';
@@ -43,15 +43,17 @@ beforeEach(() => {
     return isLost ? noReply() : of(value);
   };
   const tasksService = {
-    saveTask: (task: Task) => {
-      sent.push(task);
-      const held = tasks.find(({ bulletinId }) => bulletinId === task.bulletinId) ?? {
-        bulletinId: 100 + tasks.length,
-        createdByUserId: 9,
-      };
-      tasks = [...tasks.filter(other => other !== held), { ...held, ...task, bulletinId: held.bulletinId }];
-      return reply(tasks.at(-1)!);
-    },
+    // as a request does, it goes out whenever somebody subscribes
+    saveTask: (task: Task) =>
+      defer(() => {
+        sent.push(task);
+        const held = tasks.find(({ bulletinId }) => bulletinId === task.bulletinId) ?? {
+          bulletinId: 100 + tasks.length,
+          createdByUserId: 9,
+        };
+        tasks = [...tasks.filter(other => other !== held), { ...held, ...task, bulletinId: held.bulletinId }];
+        return reply(tasks.at(-1)!);
+      }),
     askForTasks: (id?: number) => of(id ? tasks.filter(({ bulletinId }) => bulletinId === id) : tasks),
     splitTrainingTask: (id: number) => (sent.push(`split ${id}`), of(null)),
   };

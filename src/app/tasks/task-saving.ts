@@ -1,7 +1,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable, signal } from '@angular/core';
 import type { FormControl } from '@angular/forms';
-import { catchError, firstValueFrom, type Observable, of, shareReplay, timeout, TimeoutError } from 'rxjs';
+import { firstValueFrom, from, timeout, TimeoutError } from 'rxjs';
 import { Logger, LogLevel } from '../services/logger';
 import { PopUpService } from '../services/pop-up-service';
 import { AppStore } from '../store/app-store';
@@ -45,7 +45,7 @@ export class TaskSaving {
   private readonly sentNames = new Set<string>();
   private knownIds?: Set<number>;
   /** The reply to the last new task; it may come when the user has already been told that it took too long. */
-  private sent$: Observable<Task | null> = of(null);
+  private sent = Promise.resolve<Task | null>(null);
   private isToBeSplit = false;
 
   /** With the task that the editor opens on. */
@@ -114,9 +114,10 @@ export class TaskSaving {
       this.knownIds ??= new Set(tasksState.tasksList.map(({ bulletinId }) => bulletinId!));
       this.sentNames.add(message.value.trim());
     }
-    const reply$ = this.tasksService.saveTask(task).pipe(shareReplay(1));
-    if (!this.taskId) this.sent$ = reply$;
-    const saved = await replyUnless(signal, reply$.pipe(timeout(PATIENCE_MS))).catch(error => {
+    // a promise, since a second look at a stream that has failed would send the task again
+    const reply = firstValueFrom(this.tasksService.saveTask(task));
+    if (!this.taskId) this.sent = reply.catch(() => null);
+    const saved = await replyUnless(signal, from(reply).pipe(timeout(PATIENCE_MS))).catch(error => {
       if (isRefusal(error)) this.sentNames.delete(message.value.trim());
       throw error;
     });
@@ -136,10 +137,7 @@ export class TaskSaving {
   /** The last try may still be on its way, or have made the task without the app hearing of it. */
   private async findSent(people: FormControl<AssignmentDisplayItem[]>, signal: AbortSignal): Promise<void> {
     const { staffState, userState } = this.store.getState();
-    const late$ = this.sent$.pipe(
-      catchError(() => of(null)),
-      timeout(PATIENCE_MS),
-    );
+    const late$ = from(this.sent).pipe(timeout(PATIENCE_MS));
     const isMadeNow = ({ bulletinId, createdByUserId, message }: Task) =>
       !this.knownIds!.has(bulletinId!) &&
       createdByUserId === userState.user?.userId &&
