@@ -36,7 +36,11 @@ test('a text that does not fit on three lines can be read to its end', async ({ 
 test('a form whose icon the app does not have shows the generic one', async ({ page, addresses }) => {
   await page.goto(`${addresses.kelvo.browser}/gallery/pipes`);
   const drawing = (name: RegExp) =>
-    page.getByRole('listitem').filter({ hasText: name }).locator('ion-icon path').getAttribute('d');
+    page
+      .getByRole('listitem')
+      .filter({ hasText: name })
+      .locator('app-form-icon')
+      .evaluate(icon => getComputedStyle(icon).maskImage);
   expect(await drawing(/unknown/)).toBe(await drawing(/Other/));
   expect(await drawing(/cooking/)).not.toBe(await drawing(/Other/));
 });
