@@ -41,6 +41,6 @@ test('a form whose icon the app does not have shows the generic one', async ({ p
       .filter({ hasText: name })
       .locator('app-form-icon')
       .evaluate(icon => getComputedStyle(icon).maskImage);
-  expect(await drawing(/unknown/)).toBe(await drawing(/Other/));
-  expect(await drawing(/cooking/)).not.toBe(await drawing(/Other/));
+  expect(await drawing(/unknown/)).toContain('/form_type_generic.svg');
+  expect(await drawing(/cooking/)).toContain('/skillet.svg');
 });
