@@ -82,15 +82,16 @@ it('looks a scanned code up once somebody is signed in, and opens the equipment 
 });
 
 it.each([
-  ['there is no network', () => setOnline(false)],
-  ['the server refuses', () => (server.reply$ = throwError(() => new HttpErrorResponse({ status: 500 })))],
-  ['the server has no news', () => (server.reply$ = of(null))],
-])('finds a code among the stored equipment when %s', async (_, prepare) => {
+  ['there is no network', () => setOnline(false), true],
+  ['the server refuses', () => (server.reply$ = throwError(() => new HttpErrorResponse({ status: 500 }))), false],
+  ['the server has no news', () => (server.reply$ = of(null)), false],
+])('finds a code among the stored equipment when %s', async (_, prepare, isMissAnAnswer) => {
   prepare();
   const find = (code: string) =>
     firstValueFrom(start().retrieveDeepLinkEntityDetail(code, DeepLinkEntityType.EQUIPMENT));
   expect(await find('PUMP#7')).toEqual({ equipment: pump });
-  expect(await find('nobody')).toEqual({});
+  const miss = await find('nobody').catch(() => null);
+  expect(miss).toEqual(isMissAnAnswer ? {} : null);
 });
 
 it.each([

@@ -88,14 +88,17 @@ export class DeepLinkService {
       .subscribe(deepLinkId => deepLinkId && this.deepLinkActions.getEntityDetails(deepLinkId));
   }
 
-  /** With `updateLocation` the server notes where the thing was seen. */
+  /**
+   * With `updateLocation` the server notes where the thing was seen.
+   * Fails when there was no reply and the device does not know the code, since the server may.
+   */
   retrieveDeepLinkEntityDetail(
     code: string,
     entityType: DeepLinkEntityType,
     updateLocation = false,
   ): Observable<DeepLinkEntityDetail> {
-    const stored$ = defer(() => this.findDeepLinkEntityOffline(code, entityType));
-    if (!this.store.getState().networkStatus) return stored$;
+    const findStored = () => this.findDeepLinkEntityOffline(code, entityType);
+    if (!this.store.getState().networkStatus) return defer(findStored);
     return defer(() => this.popUpService.showLoading(null, 0)).pipe(
       switchMap(loadingId =>
         from(this.deepLinkEntityDetailUrl(code, entityType, updateLocation)).pipe(
@@ -109,7 +112,11 @@ export class DeepLinkService {
         if (error instanceof HttpErrorResponse || error instanceof TimeoutError) return of(null);
         throw error;
       }),
-      switchMap(detail => (detail ? of(detail) : stored$)),
+      switchMap(async detail => {
+        const found = detail ?? (await findStored());
+        if (!detail && !found.equipment) throw new Error('The code could not be looked up');
+        return found;
+      }),
     );
   }
 
