@@ -12,10 +12,10 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import dayjs from 'dayjs';
 import { from, timer } from 'rxjs';
-import { PositionService } from '../services/position-service';
 import { LocalSettingsService } from '../settings/local-settings-service';
 import { AppStore } from '../store/app-store';
 import { AvatarComponent } from '../ui/avatar.component';
+import { FormatDistancePipe } from '../ui/format-distance.pipe';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
 import type { Site } from './site';
 import { SiteActions } from './site-actions';
@@ -31,6 +31,7 @@ const REFRESH_INTERVAL = 30_000;
   selector: 'app-checkin-users',
   imports: [
     AvatarComponent,
+    FormatDistancePipe,
     IonButton,
     IonButtons,
     IonContent,
@@ -73,7 +74,9 @@ export class CheckinUsersComponent {
     (this.visitors()?.checkInVisitors ?? []).toSorted((one, other) => one.whenVisited - other.whenVisited),
   );
 
-  private readonly useMiles = toSignal(from(inject(LocalSettingsService).getUseMilesInsteadOfKilometresSettings()));
+  protected readonly useMiles = toSignal(from(inject(LocalSettingsService).getUseMilesInsteadOfKilometresSettings()), {
+    initialValue: null,
+  });
 
   constructor() {
     timer(0, REFRESH_INTERVAL)
@@ -96,10 +99,6 @@ export class CheckinUsersComponent {
   protected timeOf(moment: number): string {
     const time = dayjs(moment);
     return time.format(time.isSame(dayjs(), 'day') ? 'hh:mmA' : 'hh:mmA, ddd DD MMM');
-  }
-
-  protected distanceOf(metres: number | null): string {
-    return metres ? PositionService.convertDistanceToString(metres, this.useMiles() ?? false) : '';
   }
 
   protected closeModal(): void {

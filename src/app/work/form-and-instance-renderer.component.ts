@@ -14,6 +14,7 @@ import { WorkRowComponent } from './work-row.component';
     @let item = formAndInstance();
     <app-work-row
       [icon]="formTypeIcon()"
+      [colour]="formTypeColour()"
       [name]="formName()"
       [state]="state()"
       [isDone]="!!item.isComplete && !isPinned()"
@@ -42,7 +43,11 @@ import { WorkRowComponent } from './work-row.component';
       }
     </app-work-row>
   `,
+  host: { '[class.coloured]': '!!formTypeColour()' },
   styles: `
+    :host(.coloured) {
+      --started: var(--app-late);
+    }
     row-icon {
       font-size: 1.0625rem;
       vertical-align: -0.2em;
@@ -59,6 +64,8 @@ export class FormAndInstanceRendererComponent {
   readonly formAndInstance = input.required<FormAndInstance | FormInstance>();
   readonly formName = input.required<string | null | undefined>();
   readonly formTypeIcon = input.required<string | null | undefined>();
+  /** Without one, the icon is grey. */
+  readonly formTypeColour = input<string | null>();
   readonly dueTimesOfDay = input<string | null>();
   readonly dueDateOfMonth = input<number | null>();
   /** For what may have been completed on another day. */

@@ -18,7 +18,14 @@ export type WorkRowState = keyof typeof stateIcons;
   selector: 'app-work-row',
   imports: [FormIconComponent, RowIconComponent],
   template: `
-    <button type="button" [class.done]="isDone()" [class]="mark()" (click)="itemClicked.emit()">
+    <button
+      type="button"
+      [class.done]="isDone()"
+      [class.coloured]="colour()"
+      [class]="mark()"
+      [style.--colour]="colour()"
+      (click)="itemClicked.emit()"
+    >
       <span class="tile"><app-form-icon [icon]="icon()" /></span>
       <span class="text">
         <small><ng-content /></small>
@@ -38,6 +45,8 @@ export type WorkRowState = keyof typeof stateIcons;
 })
 export class WorkRowComponent {
   readonly icon = input.required<string | null | undefined>();
+  /** Of the tile behind the icon; grey without one. */
+  readonly colour = input<string | null>();
   readonly name = input.required<string | null | undefined>();
   readonly detail = input('');
   readonly state = input<WorkRowState | null>(null);

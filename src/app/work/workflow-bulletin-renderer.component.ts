@@ -1,11 +1,13 @@
-import { Component, computed, inject, input, output } from '@angular/core';
+import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
 import { type Bulletin, BulletinItemType } from '../bulletins/bulletin';
 import { AppStore } from '../store/app-store';
+import { WorkflowApprovalIconColorPipe } from '../ui/workflow-approval-icon-color.pipe';
 import { workflowIcon, workflowLines } from '../workflow/workflow-message';
 import { workflowBulletinIsComplete } from './work-list';
 import { WorkRowComponent, type WorkRowState } from './work-row.component';
 
-const states: Partial<Record<string, WorkRowState>> = {
+/** By the status of a workflow's form or approval. */
+export const workflowRowStates: Partial<Record<string, WorkRowState>> = {
   'To Do': 'To do',
   Draft: 'Started',
   Complete: 'Complete',
@@ -17,11 +19,12 @@ const states: Partial<Record<string, WorkRowState>> = {
 /** What an approval workflow asks of the user, or has decided. */
 @Component({
   selector: 'workflow-bulletin-renderer',
-  imports: [WorkRowComponent],
+  imports: [WorkflowApprovalIconColorPipe, WorkRowComponent],
   template: `
     @let isForm = workflowBulletin().itemType === formType;
     <app-work-row
       [icon]="icon()"
+      [colour]="formIconColorLookup() ? (workflowBulletin().colour | WorkflowApprovalIconColorPipe) : null"
       [name]="isForm ? lines()[1] : lines()[2]"
       [detail]="isForm ? '' : lines()[1]"
       [state]="states[workflowBulletin().status ?? ''] ?? null"
@@ -35,10 +38,12 @@ export class WorkflowBulletinRendererComponent {
   private readonly categories = inject(AppStore).selectSignal(state => state.formState.formCategoryList);
 
   readonly workflowBulletin = input.required<Bulletin>();
+  /** In the colour of its form category. */
+  readonly formIconColorLookup = input(false, { transform: booleanAttribute });
   readonly bulletinClicked = output();
 
   protected readonly formType = BulletinItemType.FORM;
-  protected readonly states = states;
+  protected readonly states = workflowRowStates;
   protected readonly icon = computed(() => workflowIcon(this.workflowBulletin(), this.categories()));
   protected readonly lines = computed(() => workflowLines(this.workflowBulletin().message));
   protected readonly isComplete = computed(() => workflowBulletinIsComplete(this.workflowBulletin()));

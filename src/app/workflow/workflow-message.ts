@@ -17,7 +17,7 @@ export function workflowStateOf(message: string | null | undefined): string {
 }
 
 /** That of the form category which the bulletin names. */
-export function workflowIcon({ colour }: Bulletin, categories: readonly FormCategory[] | null): string {
+export function workflowIcon({ colour }: Pick<Bulletin, 'colour'>, categories: readonly FormCategory[] | null): string {
   const category = colour ? categories?.find(({ name }) => name === colour) : undefined;
   return `assets/icon/${category?.icon || 'type_approval.png'}`;
 }
