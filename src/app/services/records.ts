@@ -19,7 +19,7 @@ import type { User } from '../signin/user';
 import type { CheckedInUser, Site, Visitor } from '../sites/site';
 import type { ResourceReference, Tag, Task, TaskAssignment } from '../tasks/task';
 import type { Hazard, HazardBoard } from '../work/hazard';
-import type { WorkflowContainer } from '../workflow/workflow-container';
+import type { ApprovalTask, WorkflowChildDetail, WorkflowContainer } from '../workflow/workflow-container';
 import type { Attachment } from './attachment';
 import type { GlobalConstant } from './global-constant';
 import { date, listOf, number, optional, record, type Shape, text } from './shape';
@@ -138,4 +138,14 @@ export const formReport = record<FormReport>({
   reportDetail: (value, name) => reportDefinition(typeof value === 'string' ? JSON.parse(value) : value, name),
 });
 
-export const workflowContainer = record<WorkflowContainer>({ workflowContainerId: number });
+/** A list that is not sent is an empty one. */
+const someOf =
+  <T>(shape: Shape<T>): Shape<T[]> =>
+  (value, name) =>
+    listOf(shape)(value ?? [], name);
+
+export const workflowContainer = record<WorkflowContainer>({
+  workflowContainerId: number,
+  childDetails: someOf(record<WorkflowChildDetail>({ userGroup: optional(text) })),
+  childApprovalTasks: someOf(record<ApprovalTask>({ approvalTaskId: number, internalApprovers: text })),
+});

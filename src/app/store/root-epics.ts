@@ -27,6 +27,7 @@ import { OrganisationEpics } from '../signin/organisation-epics';
 import { SiteEpics } from '../sites/site-epics';
 import { TasksEpics } from '../tasks/tasks-epics';
 import { HazardEpics } from '../work/hazard-epics';
+import { WorkflowEpics } from '../workflow/workflow-epics';
 import type { Epic } from './app-store';
 import { combineEpics } from './combine-epics';
 
@@ -61,6 +62,7 @@ export class RootEpics {
   private readonly todoListEpics = inject(TodoListEpics);
   private readonly deepLinkEpics = inject(DeepLinkEpics);
   private readonly customFieldEpics = inject(CustomFieldEpics);
+  private readonly workflowEpics = inject(WorkflowEpics);
 
   readonly epics: Epic = combineEpics([
     this.loginEpics.loginToFirebase,
@@ -172,5 +174,7 @@ export class RootEpics {
     this.todoListEpics.configureSiteInductionForm,
     this.deepLinkEpics.loadDeepLinkedEntityDetails,
     this.customFieldEpics.loadCustomFields,
+    this.workflowEpics.retrieveAndSelectWorkflowContainer,
+    this.workflowEpics.selectWorkflowContainer,
   ]);
 }

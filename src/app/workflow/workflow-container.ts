@@ -79,6 +79,16 @@ export interface ApprovalTemplate {
   approverNames?: string | null;
 }
 
+/** What opens the pages of a workflow. */
+export interface WorkflowReviewNavState {
+  /** The user is one of those who approve the form that was tapped. */
+  openAsApprover: boolean;
+  workflowContainer: WorkflowContainer;
+  /** Of the form that was tapped. */
+  associatedApprovalTask?: ApprovalTask;
+  associatedChildDetails?: WorkflowChildDetail;
+}
+
 export const WorkflowContainerStates = {
   NEW: 'New',
   SUBMITTED: 'Submitted',
@@ -90,6 +100,17 @@ export const WorkflowContainerStates = {
   VOID: 'Void',
 } as const;
 export type WorkflowContainerStates = (typeof WorkflowContainerStates)[keyof typeof WorkflowContainerStates];
+
+/** Somebody has ended it: nothing in it is decided any more. */
+export const isEnded = ({ currentState }: Pick<WorkflowContainer, 'currentState'>): boolean =>
+  currentState === WorkflowContainerStates.VOID || currentState === WorkflowContainerStates.CLOSED;
+
+/** The one that decides about a form instance. */
+export const approvalTaskOf = (
+  { childApprovalTasks }: WorkflowContainer,
+  formInstanceId: number | null | undefined,
+): ApprovalTask | undefined =>
+  formInstanceId ? childApprovalTasks.find(({ entityId }) => entityId === formInstanceId) : undefined;
 
 export const WorkflowChildDetailsStates = {
   TODO: 'To Do',

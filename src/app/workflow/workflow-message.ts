@@ -1,5 +1,6 @@
 import type { Bulletin } from '../bulletins/bulletin';
 import type { FormCategory } from '../signin/organisation';
+import { WorkflowUtil } from './workflow-util';
 
 const SEPARATOR = ' : ';
 
@@ -11,9 +12,7 @@ export function workflowLines(message: string | null | undefined): [label: strin
 
 /** The state of the workflow, which its label ends with: "Hot work 214 (Submitted)". */
 export function workflowStateOf(message: string | null | undefined): string {
-  const [label] = workflowLines(message);
-  const start = label.lastIndexOf(' (');
-  return start < 0 ? '' : label.slice(start + 2, -1);
+  return WorkflowUtil.extractWorkflowContainerLabelAndStatus(workflowLines(message)[0])[1];
 }
 
 /** That of the form category which the bulletin names. */

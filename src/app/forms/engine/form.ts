@@ -2,6 +2,7 @@ import type { Bulletin } from '../../bulletins/bulletin';
 import type { Equipment } from '../../equipment/equipment';
 import type { Attachment, AttachmentSourceType } from '../../services/attachment';
 import type { PreparedFile } from '../../services/camera-util';
+import type { ApprovalTemplate, WorkflowTemplate } from '../../workflow/workflow-container';
 
 /** Fields that may be missing: one that is absent and one that holds null both mean "not set". */
 type Sparse<Fields> = { [Field in keyof Fields]?: Fields[Field] | null };
@@ -38,8 +39,8 @@ export interface Form extends Sparse<{
   isAdHoc: boolean;
   /** Offered again once it is filled in. */
   repeatForm: boolean;
-  approvalTemplate: { isActive: boolean };
-  workflowTemplate: { isActive: boolean };
+  approvalTemplate: ApprovalTemplate;
+  workflowTemplate: WorkflowTemplate;
   isDraft: boolean;
   isFavourite: boolean;
   whenDeleted: number;

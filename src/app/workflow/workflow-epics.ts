@@ -1,0 +1,98 @@
+import { inject, Injectable } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { catchError, map, of, switchMap } from 'rxjs';
+import { FormActions } from '../forms/engine/form-actions';
+import { FormService } from '../forms/engine/form-service';
+import { OfflineServiceProvider } from '../services/offline-service';
+import { actionsOfType } from '../store/actions-of-type';
+import { AppActions } from '../store/app-actions';
+import { AppStore, type Epic } from '../store/app-store';
+import { findBy } from '../store/find-by';
+import { WorkflowActions } from './workflow-actions';
+import {
+  approvalTaskOf,
+  isEnded,
+  WorkflowChildDetailsStates,
+  type WorkflowContainer,
+  type WorkflowReviewNavState,
+} from './workflow-container';
+import { WorkflowService } from './workflow-service';
+import { WorkflowUtil } from './workflow-util';
+
+const findContainer = findBy<WorkflowContainer, 'workflowContainerId'>('workflowContainerId');
+
+/** Opens a workflow from a list: for its approver, the form to decide about; for everybody else, the whole of it. */
+@Injectable({ providedIn: 'root' })
+export class WorkflowEpics {
+  private readonly appActions = inject(AppActions);
+  private readonly formActions = inject(FormActions);
+  private readonly formService = inject(FormService);
+  private readonly navController = inject(NavController);
+  private readonly offlineService = inject(OfflineServiceProvider);
+  private readonly store = inject(AppStore);
+  private readonly workflowActions = inject(WorkflowActions);
+  private readonly workflowService = inject(WorkflowService);
+
+  readonly retrieveAndSelectWorkflowContainer: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('WORKFLOW_RETRIEVE_AND_SELECT_WORKFLOW_CONTAINER'),
+      switchMap(({ workflowContainerId: id, forceReloadContainer, formInstanceId, formId }) => {
+        const { currentPage, networkStatus, workflowContainerState } = this.store.getState();
+        if (!networkStatus) {
+          void this.offlineService.presentOfflineAlert('You must be online to use workflows.');
+          return of(this.workflowActions.workflowContainerSelectError("Offline, can't fetch workflows"));
+        }
+        this.appActions.showLoading();
+        const select = (container: WorkflowContainer) =>
+          this.workflowActions.workflowContainerSelectFromEpic(container, formInstanceId, formId);
+        const held = forceReloadContainer ? undefined : findContainer(workflowContainerState.workflowContainers, id);
+        if (held) return of(select(held));
+        return this.workflowService.getWorkflowContainerById(id).pipe(
+          map(container => {
+            if (!container) return this.refuse(`No workflow could be loaded for workflowContainerId${id}`);
+            // after a long wait, the user may be at work elsewhere
+            const hasStayed = this.store.getState().currentPage === currentPage;
+            return hasStayed ? select(container) : this.refuse('Another page was opened');
+          }),
+          catchError((error: Error) =>
+            of(this.refuse(error.message || 'there was an error loading workflow container')),
+          ),
+        );
+      }),
+    );
+
+  readonly selectWorkflowContainer: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('WORKFLOW_CONTAINER_SELECT'),
+      map(({ workflowContainer, formInstanceId, formId }) => {
+        const { workflowContainerId, childDetails } = workflowContainer;
+        const associatedApprovalTask = approvalTaskOf(workflowContainer, formInstanceId);
+        const associatedChildDetails = formInstanceId
+          ? childDetails.find(child => child.formInstanceId === formInstanceId)
+          : undefined;
+        const { user } = this.store.getState().userState;
+        const openAsApprover = WorkflowUtil.userIsAnInternalApprover(associatedApprovalTask, user);
+        const state: WorkflowReviewNavState = {
+          openAsApprover,
+          workflowContainer,
+          associatedApprovalTask,
+          associatedChildDetails,
+        };
+        const isSubmitted = associatedChildDetails?.status === WorkflowChildDetailsStates.SUBMITTED;
+        if (openAsApprover && isSubmitted && !isEnded(workflowContainer) && formId && formInstanceId) {
+          this.formActions.setAnswerDate(this.formService.getAnswerDate());
+          // the answers may have been corrected since somebody last read them here
+          this.formActions.openFormAndInstance(formId, formInstanceId, null, true, workflowContainerId);
+          void this.navController.navigateForward('workflow-review', { state });
+        } else {
+          void this.navController.navigateForward('workflow-container', { state });
+        }
+        return this.workflowActions.workflowContainerSelectedFromEpic(workflowContainerId);
+      }),
+    );
+
+  private refuse(reason: string) {
+    this.appActions.hideLoading();
+    return this.workflowActions.workflowContainerSelectError(reason);
+  }
+}
