@@ -5,6 +5,7 @@ import { systemForms } from './demo-organisation.ts';
 import { idsIn, newId } from './ids.ts';
 import { type ActionRecord, assign, completeWork, namesOf, staffAmong } from './tasks.ts';
 import { keepReadings } from './temperature-profiles.ts';
+import { moveWorkflow } from './workflows.ts';
 
 /** What the server sends in a list: the id on the device bears another name there. */
 const listed = ({ localId, ...instance }: FormInstance) => ({ ...instance, localid: localId });
@@ -62,10 +63,7 @@ function save(call: Call, sent: FormInstance): { saved: FormInstance; written: A
   };
   addTask(call, saved, saved, form);
   const written = (sent.answers ?? []).map(answer => write(call, saved, answer, form));
-  if (saved.isComplete && form?.approvalTemplate?.isActive && !saved.workflowContainerId) {
-    const { length } = world.formInstances.filter(({ workflowNumber }) => workflowNumber);
-    Object.assign(saved, { workflowContainerId: newId(), numberPrefix: 'A', workflowNumber: length + 1 });
-  }
+  moveWorkflow(call, saved, form);
   instances.splice(held ? instances.indexOf(held) : instances.length, 1, saved);
   completeWork(call, saved, {
     completedFormInstanceId: saved.formInstanceId,

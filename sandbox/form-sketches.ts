@@ -221,6 +221,7 @@ const site: FormSketch[] = [
     formCategory: 'Permits',
     isAdHoc: true,
     approvalTemplate: { isActive: true },
+    workflowTemplate: { isActive: true, maximumDuration: 3, durationUnits: 'days' },
     questions: [
       ['Short Text', 'Work and place *'],
       ['Date/Time', 'From *', { doNotAutoPopulate: true }],
@@ -373,6 +374,7 @@ const kitchen: FormSketch[] = [
     formCategory: 'Deliveries',
     isAdHoc: true,
     approvalTemplate: { isActive: true },
+    workflowTemplate: { isActive: true, maximumDuration: 3, durationUnits: 'days' },
     questions: [
       ['Supplier List - Select From', 'Supplier *'],
       ['Short Text', 'Product and batch *'],
@@ -381,6 +383,36 @@ const kitchen: FormSketch[] = [
     ],
   },
 ];
+
+const approvedForGood = {
+  isAdHoc: true,
+  repeatForm: true,
+  workflowTemplate: { isActive: true, maximumDuration: 0, durationUnits: 'never' },
+};
+
+/** Approved by a group, without an end, and filled in several times in a row. */
+export const formForGroup: Record<Edition, FormSketch> = {
+  kelvo: {
+    name: 'Lift plan',
+    formCategory: 'Permits',
+    ...approvedForGood,
+    approvalTemplate: { isActive: true, approverUserGroup: 'Site managers' },
+    questions: [
+      ['Short Text', 'Load and weight *'],
+      ['Yes/No', 'The ground carries the crane *'],
+    ],
+  },
+  ostrel: {
+    name: 'New dish',
+    formCategory: 'Opening & Closing',
+    ...approvedForGood,
+    approvalTemplate: { isActive: true, approverUserGroup: 'Managers' },
+    questions: [
+      ['Short Text', 'Dish *'],
+      ['Yes/No', 'Allergens are on the chart *'],
+    ],
+  },
+};
 
 /** The first ones are those of `systemForms`, in its order. */
 export const formSketches: Record<Edition, FormSketch[]> = {

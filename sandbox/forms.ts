@@ -6,11 +6,12 @@ import { type Answering, demoAnswers } from './demo-answers.ts';
 import { type DemoOrganisation, systemForms } from './demo-organisation.ts';
 import { makeEquipment } from './equipment.ts';
 import { everyAnswerType, quarterlyAudit } from './every-answer-type.ts';
-import { type FormSketch, formSketches } from './form-sketches.ts';
+import { formForGroup, type FormSketch, formSketches } from './form-sketches.ts';
 import { idsIn } from './ids.ts';
 import { makeLibrary } from './library.ts';
 import { resourceType } from './library-sketches.ts';
 import { supplierSketches } from './people-sketches.ts';
+import { approversAmong, demoApprovalCount, nameOf } from './workflows.ts';
 
 const MINUTE = 60_000;
 const DAY = 24 * 60 * MINUTE;
@@ -30,9 +31,15 @@ export const systemFormId = (firstId: number, initialFormId: number) =>
 export function makeForms(organisation: DemoOrganisation): { forms: OwnedForm[]; formInstances: FormInstance[] } {
   const { edition, firstId, organisationId, size } = organisation;
   const sketches = formSketches[edition];
-  const more = size === 'large' ? [...variants(sketches), quarterlyAudit(edition)] : [everyAnswerType(edition)];
+  const more =
+    size === 'large'
+      ? [...variants(sketches), quarterlyAudit(edition)]
+      : [everyAnswerType(edition), formForGroup[edition]];
   const forms = withFirstVersions(
-    [...sketches, ...more].map((sketch, index) => ({ ...formRecord(sketch, firstId, index), organisationId })),
+    [...sketches, ...more].map((sketch, index) => ({
+      ...withApprovers(formRecord(sketch, firstId, index), organisation.users),
+      organisationId,
+    })),
   );
   const fillings = size === 'large' ? busiestDay(forms, organisation) : recentWeeks(forms, organisation);
   const choices: Choices = {
@@ -57,6 +64,14 @@ function variants(sketches: FormSketch[]): FormSketch[] {
     return { ...sketch, name: `${sketch.name}, crew ${Math.floor(index / ownSketches.length) + 2}` };
   });
 }
+
+const withApprovers = (form: Form, users: User[]): Form =>
+  form.approvalTemplate
+    ? {
+        ...form,
+        approvalTemplate: { approverNames: approversAmong(users).map(nameOf).join(), ...form.approvalTemplate },
+      }
+    : form;
 
 const answerTypes: string[] = [...ANSWER_TYPE_LIST];
 /** Where the answers to some questions are picked from. */
@@ -131,7 +146,7 @@ function recentWeeks(allForms: Form[], { edition, users, now }: DemoOrganisation
   const history = Array.from({ length: historyDays }, (_, index) => index + 1).flatMap((daysAgo): Filling[] => {
     const at = (time: string) => timeOfDay(now - daysAgo * DAY, time);
     const weekly = daysAgo % 7 ? [] : due('Weekly');
-    const whenNeeded = daysAgo % 5 ? [] : forms.filter(form => form.isAdHoc).slice(-3);
+    const whenNeeded = daysAgo % 5 ? [] : forms.filter(form => form.isAdHoc && !form.approvalTemplate).slice(-3);
     return [
       { form: checkIn, when: at('7:40 AM'), author: author(daysAgo) },
       { form: preStart, when: at('7:50 AM'), author: author(daysAgo) },
@@ -161,7 +176,16 @@ function recentWeeks(allForms: Form[], { edition, users, now }: DemoOrganisation
   const checkedIn = users
     .slice(1, 3)
     .map(author => ({ form: checkIn, when: today(now, now - 90 * MINUTE), author, isDraft: true }));
-  return [...inductions, ...former, ...lastMonth, ...history, ...sinceMorning, ...checkedIn];
+  // one on each of the last days; those who approve have others to do the work
+  const starters = users.filter(user => !approversAmong(users).includes(user));
+  const forApproval = forms
+    .filter(form => form.approvalTemplate && form.workflowTemplate?.maximumDuration)
+    .flatMap(form =>
+      Array.from({ length: demoApprovalCount }, (_, index): Filling => {
+        return { form, when: today(now, now - 40 * MINUTE) - index * DAY, author: starters[0] ?? users[0] };
+      }),
+    );
+  return [...inductions, ...former, ...lastMonth, ...history, ...sinceMorning, ...checkedIn, ...forApproval];
 }
 
 /** "7:30 AM" on the day of a moment. */

@@ -122,7 +122,7 @@ export const organisationCalls: Calls = {
     return {
       organisation: {
         ...ours(world.organisations)[0],
-        staffPositions: distinct(ours(world.staffs).flatMap(staff => staff.position?.split(',') ?? [])).join(),
+        staffPositions: distinct(ours(world.staffs).flatMap(staff => staff.position?.split(/, ?/) ?? [])).join(),
       },
       formCategories: distinct(ours(world.forms).map(form => form.formCategory!)).map(name => ({ name })),
       supplierTypes: [...supplierTypes].map(([supplierTypeId, name]) => ({ supplierTypeId, name })),

@@ -20,7 +20,8 @@ export const accountHolders: ByEdition<Record<number, Omit<StaffSketch, 'name'>>
   kelvo: {
     2: { position: 'Site managers,First aiders', employer: 'Health and safety lead' },
     3: { position: 'Plant operators', employer: 'Excavator operator' },
-    4: { position: 'Site managers', employer: 'Project manager' },
+    // a blank after a comma, as people type it
+    4: { position: 'Site managers, First aiders', employer: 'Project manager' },
     6: { position: 'Scaffolders', employer: 'Leading scaffolder' },
   },
   ostrel: {

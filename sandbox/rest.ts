@@ -19,6 +19,7 @@ import type { RequestVariables } from './request-log.ts';
 import { taskCalls } from './tasks.ts';
 import { uploadCalls } from './uploads.ts';
 import { userCalls } from './users.ts';
+import { workflowCalls } from './workflows.ts';
 
 const calls: Calls = {
   ...userCalls,
@@ -34,6 +35,7 @@ const calls: Calls = {
   ...reportCalls,
   ...messageCalls,
   ...uploadCalls,
+  ...workflowCalls,
 };
 
 /** Where each server of an edition lies under the origin, and how it names itself. */

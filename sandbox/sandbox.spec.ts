@@ -1,6 +1,8 @@
 // @vitest-environment node
 import { afterAll, beforeEach, expect, test } from 'vitest';
+import type { Form, FormInstance } from '../src/app/forms/engine/form';
 import type { User } from '../src/app/signin/user';
+import type { WorkflowContainer } from '../src/app/workflow/workflow-container';
 import type { Fault } from './faults.ts';
 import { startSandbox } from './start.ts';
 
@@ -113,4 +115,42 @@ test('somebody invites whom their role may, and the invited person can sign in',
   );
   expect(kept[0]).toContain('zoe@works.example');
   expect(kept.join()).not.toContain('nobody-knows');
+});
+
+test('an approver decides once, about the newest answers, and only while the workflow runs', async () => {
+  const headers = await signIn(maya, harbourWorks);
+  const ask = async (path: string, body?: object) => {
+    const reply = body ? await post(path, body, headers) : await fetch(server + path, { headers });
+    return reply.ok ? reply.json() : reply.status;
+  };
+  const [{ userId }] = await ask(`/api/users?firebaseId=${headers['uid']}`);
+  const forms: Form[] = await ask(`/api/forms/organisation/${harbourWorks}`);
+  const { formId, initialFormId } = forms.find(({ name }) => name === 'Hot work permit')!;
+  const permit = { formId, initialFormId, localId: 1, isComplete: true, answers: [] };
+
+  const saved: FormInstance = await ask('/api/formInstances', permit);
+  const { workflowContainerId } = saved;
+  const submitted: WorkflowContainer = await ask('/api/workflowContainer?includeChildren=true', {
+    workflowContainerId,
+    startDate: 0,
+    duration: 2,
+    durationUnits: 'days',
+  });
+  expect(submitted).toMatchObject({ currentState: 'Submitted', endDate: 2 * 24 * 3_600_000 });
+
+  const decide = ({ childApprovalTasks: [{ approvalTaskId: id }] }: WorkflowContainer, approvalStatus: string) =>
+    ask('/api/approvalTasks/approve', { id, internalApproverId: userId, approvalStatus, comments: 'No fire watch' });
+  const load = async (): Promise<WorkflowContainer> =>
+    (await ask(`/api/workflowContainer?id=${workflowContainerId}&organisationId=${harbourWorks}`))[0];
+  expect(await decide(submitted, 'Rejected')).toMatchObject({ status: 'Declined' });
+  expect((await load()).childDetails).toMatchObject([{ status: 'Declined', reason: 'No fire watch' }]);
+
+  await ask('/api/formInstances', { ...saved, isComplete: true });
+  expect(await decide(submitted, 'Approved')).toBe(409);
+  const corrected = await load();
+  expect(corrected.currentState).toBe('Submitted');
+
+  await ask('/api/workflowContainer/status', { workflowContainerId, currentState: 'Void', reason: '' });
+  expect(await decide(corrected, 'Approved')).toBe(409);
+  expect(await load()).toMatchObject({ currentState: 'Void', childDetails: [{ status: 'Submitted' }] });
 });

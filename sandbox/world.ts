@@ -14,6 +14,7 @@ import { makePeople } from './people.ts';
 import { makeReports } from './reports.ts';
 import { makeTasks } from './tasks.ts';
 import { makeUsers } from './users.ts';
+import { makeWorkflows } from './workflows.ts';
 
 /** All that one of an edition's servers keeps: every domain's lists, those of all organisations together. */
 export type World = Lists & {
@@ -41,9 +42,11 @@ export function makeWorld(
       organisations.flatMap(lists => lists[name as keyof Lists] as unknown[]),
     ]),
   );
-  const { attachments, equipmentPhotos } = lists as Lists;
+  const { attachments, bulletins, equipmentPhotos, workflowBulletins } = lists as Lists;
   const uploads = new Map([...libraryFiles(attachments), ...photoFiles(equipmentPhotos)]);
   attachments.push(...equipmentPhotos);
+  bulletins.push(...workflowBulletins);
+  bulletins.sort((one, other) => other.whenCreated! - one.whenCreated!);
   return { ...(lists as Lists), edition, accounts, messages, uploads, now };
 }
 
@@ -64,5 +67,6 @@ function makeLists(edition: Edition, sketch: Sketch, accounts: DemoAccount[], no
     ...makeHazards(organisation),
     ...makeTasks(organisation, forms.forms, people.resources),
     ...makeReports(organisation),
+    ...makeWorkflows(organisation, forms),
   };
 }
