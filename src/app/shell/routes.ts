@@ -98,6 +98,21 @@ export const appRoutes: Routes = [
     loadComponent: async () => (await import('../bulletins/messages.page')).MessagesPage,
   },
   {
+    path: 'workflow-container/workflow-re-submit',
+    canActivate,
+    loadComponent: async () => (await import('../workflow/re-submit.page')).WorkflowReSubmitPage,
+  },
+  {
+    path: 'workflow-review',
+    canActivate,
+    loadComponent: async () => (await import('../workflow/review.page')).WorkflowReviewComponent,
+  },
+  {
+    path: 'workflow-review/workflow-review-decision-summary',
+    canActivate,
+    loadComponent: async () => (await import('../workflow/decision-summary.page')).WorkflowReviewDecisionSummaryPage,
+  },
+  {
     path: 'settings',
     canActivate,
     loadComponent: async () => (await import('../settings/settings.page')).SettingsPage,

@@ -9,15 +9,9 @@ import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
 import { findBy } from '../store/find-by';
 import { WorkflowActions } from './workflow-actions';
-import {
-  approvalTaskOf,
-  isEnded,
-  WorkflowChildDetailsStates,
-  type WorkflowContainer,
-  type WorkflowReviewNavState,
-} from './workflow-container';
+import type { WorkflowContainer } from './workflow-container';
+import { reviewOf, waitsForDecision } from './workflow-review-state';
 import { WorkflowService } from './workflow-service';
-import { WorkflowUtil } from './workflow-util';
 
 const findContainer = findBy<WorkflowContainer, 'workflowContainerId'>('workflowContainerId');
 
@@ -65,21 +59,9 @@ export class WorkflowEpics {
     action$.pipe(
       actionsOfType('WORKFLOW_CONTAINER_SELECT'),
       map(({ workflowContainer, formInstanceId, formId }) => {
-        const { workflowContainerId, childDetails } = workflowContainer;
-        const associatedApprovalTask = approvalTaskOf(workflowContainer, formInstanceId);
-        const associatedChildDetails = formInstanceId
-          ? childDetails.find(child => child.formInstanceId === formInstanceId)
-          : undefined;
-        const { user } = this.store.getState().userState;
-        const openAsApprover = WorkflowUtil.userIsAnInternalApprover(associatedApprovalTask, user);
-        const state: WorkflowReviewNavState = {
-          openAsApprover,
-          workflowContainer,
-          associatedApprovalTask,
-          associatedChildDetails,
-        };
-        const isSubmitted = associatedChildDetails?.status === WorkflowChildDetailsStates.SUBMITTED;
-        if (openAsApprover && isSubmitted && !isEnded(workflowContainer) && formId && formInstanceId) {
+        const { workflowContainerId } = workflowContainer;
+        const state = reviewOf(workflowContainer, formInstanceId, this.store.getState().userState.user);
+        if (waitsForDecision(state) && formId && formInstanceId) {
           this.formActions.setAnswerDate(this.formService.getAnswerDate());
           // the answers may have been corrected since somebody last read them here
           this.formActions.openFormAndInstance(formId, formInstanceId, null, true, workflowContainerId);

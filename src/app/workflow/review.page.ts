@@ -1,0 +1,219 @@
+import { Component, computed, DestroyRef, effect, inject, linkedSignal, signal } from '@angular/core';
+import { IonBackButton } from '@ionic/angular/ion-back-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { NavController } from '@ionic/angular/nav-controller';
+import type { FormAndInstance } from '../forms/engine/form';
+import { FormActions } from '../forms/engine/form-actions';
+import { FormService, isDeleted } from '../forms/engine/form-service';
+import { rootPageOf } from '../forms/screens/root-page';
+import { Logger, LogLevel } from '../services/logger';
+import { Modals } from '../services/modals';
+import { OfflineServiceProvider } from '../services/offline-service';
+import { PopUpService } from '../services/pop-up-service';
+import { AppActions } from '../store/app-actions';
+import { AppStore } from '../store/app-store';
+import { replyUnless, workWhileSignedIn } from '../store/while-signed-in';
+import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import type { DecisionSummary } from './decision-summary.page';
+import { WorkflowReviewAnswersComponent } from './review-answers.component';
+import { WorkflowReviewDetailsComponent } from './review-details.component';
+import { WorkflowReviewHeaderComponent } from './review-header.component';
+import type { WorkflowReviewNavState } from './workflow-container';
+import { reviewOf, waitsForDecision } from './workflow-review-state';
+import { WorkflowService } from './workflow-service';
+import { WorkflowUtil } from './workflow-util';
+
+/** The user may tap the overlay away and leave: the decision is on its way. */
+const LONGEST_DECISION_MS = 600_000;
+
+/** Where an approver reads a form and decides about it. */
+@Component({
+  selector: 'workflow-review',
+  imports: [
+    IonBackButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonTitle,
+    IonToolbar,
+    LoadingSkeletonComponent,
+    WorkflowReviewAnswersComponent,
+    WorkflowReviewDetailsComponent,
+    WorkflowReviewHeaderComponent,
+  ],
+  template: `
+    @let container = review().workflowContainer;
+    <ion-header>
+      <ion-toolbar>
+        <ion-buttons slot="start"><ion-back-button text="" [defaultHref]="rootPage()" /></ion-buttons>
+        <ion-title
+          ><span>{{ container?.workflowName }} {{ workflowLabel() }}</span></ion-title
+        >
+      </ion-toolbar>
+    </ion-header>
+    <ion-content>
+      @if (container && loadingWorkflowContainer() === false) {
+        @let open = selectedFormAndInstance();
+        <workflow-review-header
+          [isApprover]="review().openAsApprover ?? false"
+          [workflowContainer]="container"
+          [associatedApprovalTask]="review().associatedApprovalTask"
+          [associatedChildDetails]="review().associatedChildDetails"
+          [currentState]="review().associatedChildDetails?.status"
+          [loadingSelectedFormAndInstance]="!open"
+          [isDeciding]="isDeciding()"
+          (approvalDecision)="approvalDecisionClicked($event)"
+        />
+        <workflow-review-details [workflowContainer]="container" [loadingSelectedFormAndInstance]="!open" />
+        @if (open) {
+          <workflow-review-answers [formAndInstance]="open" />
+        }
+      } @else {
+        <loading-skeleton />
+      }
+    </ion-content>
+  `,
+})
+export class WorkflowReviewComponent {
+  private readonly appActions = inject(AppActions);
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly formActions = inject(FormActions);
+  private readonly formService = inject(FormService);
+  private readonly modals = inject(Modals);
+  private readonly navController = inject(NavController);
+  private readonly offlineService = inject(OfflineServiceProvider);
+  private readonly popUpService = inject(PopUpService);
+  private readonly store = inject(AppStore);
+  private readonly workflowService = inject(WorkflowService);
+
+  protected readonly review = signal<Partial<WorkflowReviewNavState>>(history.state ?? {});
+  protected readonly isDeciding = signal(false);
+  /** Written for a decision that did not reach the server. */
+  private declineReason = '';
+
+  protected readonly rootPage = this.store.selectSignal(rootPageOf);
+  protected readonly loadingWorkflowContainer = this.store.selectSignal(
+    state => state.workflowContainerState.loadingWorkflowContainer,
+  );
+  protected readonly workflowLabel = computed(() => {
+    const { numberPrefix, workflowNumber } = this.review().workflowContainer ?? {};
+    return WorkflowUtil.makeWorkflowLabel(numberPrefix, workflowNumber);
+  });
+  private readonly selected = this.store.selectSignal(state => state.formState.selectedFormAndInstance);
+  /** The form to decide about and no other; it stays while its answers are read anew. */
+  protected readonly selectedFormAndInstance = linkedSignal<FormAndInstance | null, FormAndInstance | null>({
+    source: this.selected,
+    computation: (selected, former) =>
+      selected && selected.formInstanceId === this.review().associatedChildDetails?.formInstanceId
+        ? selected
+        : (former?.value ?? null),
+  });
+
+  constructor() {
+    effect(() => {
+      if (this.selected()) this.appActions.hideLoading('workflow review');
+    });
+  }
+
+  ionViewWillEnter(): void {
+    this.appActions.setCurrentPage('workflow-review');
+  }
+
+  protected async approvalDecisionClicked(isApprove: boolean): Promise<void> {
+    if (this.isDeciding()) return;
+    this.isDeciding.set(true);
+    try {
+      const message = 'You must be online to approve or decline this form.';
+      if (await this.offlineService.alertWhenOffline(message)) return;
+      if (isApprove || (await this.askForReason())) await this.sendApproval(isApprove);
+    } finally {
+      this.isDeciding.set(false);
+    }
+  }
+
+  private async askForReason(): Promise<boolean> {
+    const load = async () => (await import('./review-approval-reason.component')).WorkflowReviewApprovalReasonComponent;
+    const props = { isRejection: true, reason: this.declineReason };
+    const { data } = await this.modals.open<{ reason: string }>('Decline Reason', load, props, {
+      backdropDismiss: false,
+    });
+    this.declineReason = data?.reason ?? this.declineReason;
+    return !!data;
+  }
+
+  private async sendApproval(isApproved: boolean): Promise<void> {
+    const loadingId = await this.popUpService.showLoading(null, LONGEST_DECISION_MS);
+    await workWhileSignedIn(this.store, signal =>
+      this.decide(isApproved, signal).catch((error: unknown) => {
+        if (signal.aborted) return;
+        const message = 'Something went wrong. Show error message';
+        Logger.log(LogLevel.ERROR, 'workflow-review.component', 'sendApproval', message, error);
+        this.showMessage('There was an error saving your approval decision');
+      }),
+    );
+    void this.popUpService.dismiss(loadingId);
+  }
+
+  private async decide(isApproved: boolean, signal: AbortSignal): Promise<void> {
+    const { associatedApprovalTask, workflowContainer } = this.review();
+    const { user } = this.store.getState().userState;
+    if (!associatedApprovalTask || !workflowContainer || !user) return;
+    if (!(await this.isAsRead(signal))) return;
+    const declineMessage = isApproved ? undefined : this.declineReason;
+    const reply = await replyUnless(
+      signal,
+      this.workflowService.approveWorkflow(
+        isApproved,
+        associatedApprovalTask.approvalTaskId,
+        declineMessage,
+        user.userId,
+        `${user.firstName} ${user.lastName}`,
+      ),
+    );
+    if (!reply) throw new Error('The server has saved no decision');
+    const state: DecisionSummary = { isApproved, workflowContainer, declineMessage };
+    await this.lead('workflow-review/workflow-review-decision-summary', state);
+  }
+
+  /** What the server has by now is decided about, so it has to be what was read. If it is not, the user gets to see it. */
+  private async isAsRead(signal: AbortSignal): Promise<boolean> {
+    const { associatedApprovalTask, workflowContainer: former } = this.review();
+    const read = this.selectedFormAndInstance()!;
+    const [workflowContainer, instance] = await Promise.all([
+      replyUnless(signal, this.workflowService.getWorkflowContainerById(former!.workflowContainerId)),
+      replyUnless(signal, this.formService.retrieveAndSaveFormInstanceDetail(read.formInstanceId!)),
+    ]);
+    if (!workflowContainer || !instance) throw new Error('The form is not known any more');
+    const now = reviewOf(workflowContainer, read.formInstanceId, this.store.getState().userState.user);
+    if (isDeleted(instance) || !waitsForDecision(now)) {
+      this.showMessage('This form is no longer waiting for your approval.');
+      await this.lead('workflow-container', now);
+      return false;
+    }
+    const isSameTask = now.associatedApprovalTask?.approvalTaskId === associatedApprovalTask?.approvalTaskId;
+    if (isSameTask && instance.whenLastModified === read.whenLastModified) return true;
+    this.showMessage('The answers have changed since you opened this form. Please read them again.');
+    this.review.set(now);
+    this.formActions.openFormAndInstance(
+      instance.formId,
+      read.formInstanceId!,
+      null,
+      true,
+      workflowContainer.workflowContainerId,
+    );
+    return false;
+  }
+
+  private async lead(page: string, state: object): Promise<void> {
+    if (this.destroyRef.destroyed) return;
+    await this.navController.navigateForward(page, { replaceUrl: true, state });
+  }
+
+  private showMessage(message: string): void {
+    void this.popUpService.showAlert({ message, buttons: ['Ok'] });
+  }
+}
