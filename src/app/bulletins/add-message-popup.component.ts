@@ -9,6 +9,7 @@ import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { ConnectionCheck } from '../services/connection-check';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
 import { type AssignmentDisplayItem, getTaskAssignees, transformAssignmentsToDisplay } from '../tasks/assignees';
@@ -19,7 +20,6 @@ import { FormTextAreaInputComponent } from '../ui/form-text-area-input.component
 import { MenuSheet } from '../ui/menu-sheet';
 import { UnsavedChanges } from '../ui/unsaved-changes';
 import type { Bulletin } from './bulletin';
-import { ConnectionCheck } from './connection-check';
 
 export interface NewMessage {
   message: string;

@@ -16,6 +16,7 @@ import { FormService } from '../forms/engine/form-service';
 import { FormOpening } from '../forms/screens/form-opening';
 import type { Resource } from '../library/resource';
 import { StaffModel } from '../people/staff-model';
+import { ConnectionCheck } from '../services/connection-check';
 import type { Site } from '../sites/site';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
@@ -27,7 +28,6 @@ import { TaskPriorityLabelPipe } from '../tasks/task-priority-label.pipe';
 import { FormListInputComponent } from '../ui/form-list-input.component';
 import { UnsavedChanges } from '../ui/unsaved-changes';
 import { type Bulletin, BulletinStatuses } from './bulletin';
-import { ConnectionCheck } from './connection-check';
 import { LinkedResource } from './linked-resource';
 
 /** What the modal closes with when something is to be saved. */

@@ -18,6 +18,7 @@ beforeEach(() => {
   TestBed.configureTestingModule({ providers: deviceAndServer });
   store = openStore(
     TestBed.inject(StaffEpics).addModifyStaff,
+    TestBed.inject(StaffEpics).loadStaffList,
     TestBed.inject(SupplierEpics).loadSupplierDetail,
     TestBed.inject(SupplierEpics).saveSupplier,
   );
@@ -63,6 +64,20 @@ describe.each([
     await settled();
     expect(store.getState().toastMessage).toBeNull();
   });
+});
+
+it('takes no earlier record from a list that was asked for before a save', async () => {
+  const early$ = new Subject<Staff[]>();
+  server.reply$ = early$;
+  TestBed.inject(StaffActions).loadStaffList(7);
+  const saved = { ...ana, pin: '2002' };
+  server.reply$ = of(saved);
+  TestBed.inject(StaffActions).addModifyStaff(saved);
+  server.reply$ = of([saved]);
+  await settled();
+  early$.next([ana]);
+  await settled();
+  expect(store.getState().staffState.staffList).toMatchObject([{ pin: '2002' }]);
 });
 
 it('shows the supplier that was opened last, whatever the server answers about others meanwhile', async () => {

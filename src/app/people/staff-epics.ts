@@ -9,6 +9,7 @@ import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
+import { askAgainAfter } from './record-save';
 import { StaffActions } from './staff-actions';
 import { StaffService } from './staff-service';
 
@@ -26,7 +27,7 @@ export class StaffEpics {
     action$.pipe(
       actionsOfType('STAFF_LIST_LOAD'),
       mergeMap(({ orgId }) =>
-        this.staffService.getStaffs(orgId).pipe(
+        askAgainAfter(action$.pipe(actionsOfType('STAFF_ADDED')), () => this.staffService.getStaffs(orgId)).pipe(
           map(staffs => {
             if (!staffs) return this.staffActions.staffListLoadError(LOAD_ERROR);
             const staffList = this.inOrder(staffs).map(staff => withEngagement(staff, 'loadStaffList'));
@@ -65,7 +66,9 @@ export class StaffEpics {
     action$.pipe(
       actionsOfType('STAFF_LOAD_DETAIL'),
       switchMap(({ staff: { staffId } }) =>
-        this.staffService.getStaffDetail(staffId, true).pipe(
+        askAgainAfter(action$.pipe(actionsOfType('STAFF_ADDED')), () =>
+          this.staffService.getStaffDetail(staffId, true),
+        ).pipe(
           map(([staff]) =>
             this.staffActions.staffDetailLoaded(staff ? withEngagement(staff, 'loadStaffDetail') : null),
           ),

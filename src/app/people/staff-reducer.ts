@@ -2,12 +2,15 @@ import type { Staff } from './staff';
 import { combineReducers } from '../store/combine-reducers';
 import { leafReducer } from '../store/leaf-reducer';
 import { replace, upsert } from '../store/upsert';
+import type { RecordSave } from './record-save';
 
 export interface StaffState {
   /** Null until loaded. */
   staffList: Staff[] | null;
   /** Whose details were loaded last. */
   selectedStaff: Staff | null;
+  /** What became of the person who was sent to the server last. */
+  staffSave: RecordSave;
 }
 
 export const staffReducer = combineReducers({
@@ -19,6 +22,11 @@ export const staffReducer = combineReducers({
   }),
   selectedStaff: leafReducer<StaffState['selectedStaff']>(null, {
     STAFF_DETAIL_LOADED: (_, { staff }) => staff,
+    USER_LOGOUT: () => null,
+  }),
+  staffSave: leafReducer<StaffState['staffSave']>(null, {
+    STAFF_ADD: () => 'saving',
+    STAFF_ADDED: (_, { selectedStaff }) => (selectedStaff ? 'saved' : 'failed'),
     USER_LOGOUT: () => null,
   }),
 });

@@ -5,6 +5,7 @@ import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
+import { askAgainAfter } from './record-save';
 import { SupplierActions } from './supplier-actions';
 import { SupplierService } from './supplier-service';
 
@@ -20,7 +21,9 @@ export class SupplierEpics {
     action$.pipe(
       actionsOfType('SUPPLIER_LIST_LOAD'),
       mergeMap(({ orgId }) =>
-        this.supplierService.getSuppliers(orgId).pipe(
+        askAgainAfter(action$.pipe(actionsOfType('SUPPLIER_SAVED')), () =>
+          this.supplierService.getSuppliers(orgId),
+        ).pipe(
           map(suppliers => {
             if (suppliers) void this.offlineService.saveSuppliers(suppliers);
             return this.supplierActions.supplierListLoaded(suppliers);
@@ -39,7 +42,9 @@ export class SupplierEpics {
       actionsOfType('SUPPLIER_SELECT'),
       switchMap(({ selectedSupplier }) => {
         const { supplierId } = selectedSupplier;
-        const detail$ = supplierId > 0 ? this.supplierService.getSupplierDetail(supplierId) : of(null);
+        const detail$ = askAgainAfter(action$.pipe(actionsOfType('SUPPLIER_SAVED')), () =>
+          supplierId > 0 ? this.supplierService.getSupplierDetail(supplierId) : of(null),
+        );
         return detail$.pipe(
           map(suppliers => this.supplierActions.supplierSelected(suppliers?.[0] ?? selectedSupplier)),
           whileSignedIn(this.store),

@@ -2,6 +2,7 @@ import type { SupplierType } from '../signin/organisation';
 import { combineReducers } from '../store/combine-reducers';
 import { leafReducer } from '../store/leaf-reducer';
 import { upsert } from '../store/upsert';
+import type { RecordSave } from './record-save';
 import { DEFAULT_SUPPLIER_TYPES, type Supplier } from './supplier';
 
 export interface SupplierState {
@@ -11,6 +12,8 @@ export interface SupplierState {
   /** The supplier in the editor; null while its details load. */
   selectedSupplier: Supplier | null;
   supplierTypeList: SupplierType[];
+  /** What became of the supplier that was sent to the server last. */
+  supplierSave: RecordSave;
 }
 
 export const supplierReducer = combineReducers({
@@ -39,6 +42,12 @@ export const supplierReducer = combineReducers({
     SUPPLIER_TYPE_LIST_LOADED: (_, { supplierTypes }) => supplierTypes,
     ORGANISATION_DETAIL_LOADED: (types, { organisationDetails }) => organisationDetails.supplierTypes ?? types,
     USER_LOGOUT: () => DEFAULT_SUPPLIER_TYPES,
+  }),
+  supplierSave: leafReducer<SupplierState['supplierSave']>(null, {
+    SUPPLIER_SAVE: () => 'saving',
+    SUPPLIER_SAVED: () => 'saved',
+    SUPPLIER_SAVE_ERROR: () => 'failed',
+    USER_LOGOUT: () => null,
   }),
 });
 

@@ -1,3 +1,4 @@
+import type { RecordSave } from '../people/record-save';
 import type { CloudUser } from '../services/identity-service';
 import { Logger, LogLevel } from '../services/logger';
 import { combineReducers } from '../store/combine-reducers';
@@ -17,6 +18,8 @@ export interface LoginState {
   /** Why the last sign-in failed: a title, "|" and a text, or a text alone. */
   loginMessage: string | null;
   fireBaseUser: CloudUser | null;
+  /** What became of the last invitation of a new user. */
+  invitation: RecordSave;
 }
 
 export const userReducer = combineReducers({
@@ -62,6 +65,12 @@ export const loginReducer = combineReducers({
   fireBaseUser: leafReducer<LoginState['fireBaseUser']>(null, {
     USER_FIREBASE_LOGGED_IN: (_, { firebaseUser }) => firebaseUser,
     USER_LOGOUT: (account, { switchingOrg }) => (switchingOrg ? account : null),
+  }),
+  invitation: leafReducer<LoginState['invitation']>(null, {
+    USER_CREATE_NEW_USER: () => 'saving',
+    USER_NEW_USER_CREATED: () => 'saved',
+    USER_NEW_USER_ERROR: () => 'failed',
+    USER_LOGOUT: () => null,
   }),
 });
 
