@@ -9,6 +9,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { PopUpService } from '../services/pop-up-service';
+import { LONGEST_SAVE_MS } from '../services/saving';
 import { followForm } from '../ui/follow-form';
 import { UnsavedChanges } from '../ui/unsaved-changes';
 import { SupportingFilesComponent } from './supporting-files.component';
@@ -16,7 +17,6 @@ import type { Task } from './task';
 import { CLOSE_QUESTION } from './task-editor';
 import { TaskFiles } from './task-files';
 import { createFilesForm } from './task-form';
-import { LONGEST_SAVE_MS } from './task-saving';
 
 /** Adds files to a task that is there already; closes with the task once they are saved. */
 @Component({

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import type { Resource } from '../library/resource';
 import { ResourceModals } from '../library/resource-modals';
-import type { CameraResult, PreparedFile } from '../services/camera-util';
+import { chooseFiles, fromBrowser, fromDevice } from '../services/captured-image';
 import type { CapturedImage } from '../services/file-service';
 import { Logger, LogLevel } from '../services/logger';
 import { PopUpService } from '../services/pop-up-service';
@@ -108,26 +108,3 @@ export class FileSelectionService {
     return true;
   }
 }
-
-const fromDevice = ({ value, rawValue, sourceType }: CameraResult): CapturedImage => ({
-  displayUrl: value,
-  content: { type: 'uri', value: rawValue },
-  sourceType,
-  originalFileName: rawValue.slice(rawValue.lastIndexOf('/') + 1),
-});
-
-const fromBrowser = ({ name, objectUrl }: PreparedFile): CapturedImage => ({
-  displayUrl: objectUrl,
-  content: { type: 'dataUrl', value: objectUrl },
-  sourceType: 'file',
-  originalFileName: name,
-});
-
-/** None when the user closes the browser's window. */
-const chooseFiles = (accept: string) =>
-  new Promise<File[]>(resolve => {
-    const picker = Object.assign(document.createElement('input'), { type: 'file', multiple: true, accept });
-    picker.addEventListener('change', () => resolve([...(picker.files ?? [])]));
-    picker.addEventListener('cancel', () => resolve([]));
-    picker.click();
-  });

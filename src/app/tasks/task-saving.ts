@@ -1,9 +1,9 @@
-import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable, signal } from '@angular/core';
 import type { FormControl } from '@angular/forms';
-import { firstValueFrom, from, timeout, TimeoutError } from 'rxjs';
+import { firstValueFrom, map, timeout } from 'rxjs';
 import { Logger, LogLevel } from '../services/logger';
 import { PopUpService } from '../services/pop-up-service';
+import { explainFailure, LONGEST_SAVE_MS, OneNewRecord, PATIENCE_MS } from '../services/saving';
 import { AppStore } from '../store/app-store';
 import { replyUnless, workWhileSignedIn } from '../store/while-signed-in';
 import { AttachmentUtil } from '../ui/attachment-util';
@@ -14,11 +14,6 @@ import { TaskFiles } from './task-files';
 import { readTaskForm, type TaskForm } from './task-form';
 import { TasksActions } from './tasks-actions';
 import { TasksService } from './tasks-service';
-
-/** Uploads on a slow line take that long; the user may tap the overlay away. */
-export const LONGEST_SAVE_MS = 600_000;
-/** How long the user waits for one reply. */
-const PATIENCE_MS = 10_000;
 
 /**
  * Saves what one editor holds: the task, then its files. After a failure, trying again goes on from there, also when
@@ -41,16 +36,16 @@ export class TaskSaving {
   private taskId?: number;
   /** As the server has them. */
   private assignments: AssignmentDisplayItem[] = [];
-  /** Names under which the server may have a new task without the app knowing, and the tasks that it had before. */
-  private readonly sentNames = new Set<string>();
-  private knownIds?: Set<number>;
-  /** The reply to the last new task; it may come when the user has already been told that it took too long. */
-  private sent = Promise.resolve<Task | null>(null);
+  private knownIds!: Set<number>;
+  private readonly newTask = new OneNewRecord<Task>(names =>
+    this.tasksService.askForTasks().pipe(map(tasks => tasks.find(task => this.isMadeNow(task, names)))),
+  );
   private isToBeSplit = false;
 
   /** With the task that the editor opens on. */
   start(task: Task, assignments: AssignmentDisplayItem[]): void {
     this.isNew = !task.bulletinId;
+    this.knownIds = new Set(this.store.getState().tasksState.tasksList.map(({ bulletinId }) => bulletinId!));
     this.follow(task, assignments);
   }
 
@@ -87,7 +82,7 @@ export class TaskSaving {
     } catch (error) {
       if (signal.aborted) return false;
       Logger.log(LogLevel.ERROR, 'task-saving', 'saveAll', error);
-      this.attachmentUtil.showErrorPopup(explain(error));
+      this.attachmentUtil.showErrorPopup(explainFailure(error, 'Failed to save task.'));
       return false;
     }
     const isComplete = await this.taskFiles.save(supportingFiles, this.taskId!);
@@ -98,8 +93,8 @@ export class TaskSaving {
   private async saveTask(form: TaskForm, signal: AbortSignal): Promise<void> {
     const { message, tags, taskType } = form.controls.taskDetails.controls;
     const people = form.controls.whenWho.controls.assignments;
-    if (!this.taskId && this.sentNames.size) await this.findSent(people, signal);
-    const { tasksState, userState, staffState } = this.store.getState();
+    if (!this.taskId) await this.findSent(people, signal);
+    const { userState, staffState } = this.store.getState();
     const task: Task = {
       ...(this.taskId && { bulletinId: this.taskId }),
       type: 'ManualMobile',
@@ -110,17 +105,10 @@ export class TaskSaving {
       tags.setValue(await this.tagService.createNewOnes(tags.value));
       task.tags = tags.value.map(({ tagId }) => tagId).join('|');
     }
-    if (!this.taskId) {
-      this.knownIds ??= new Set(tasksState.tasksList.map(({ bulletinId }) => bulletinId!));
-      this.sentNames.add(message.value.trim());
-    }
-    // a promise, since a second look at a stream that has failed would send the task again
-    const reply = firstValueFrom(this.tasksService.saveTask(task));
-    if (!this.taskId) this.sent = reply.catch(() => null);
-    const saved = await replyUnless(signal, from(reply).pipe(timeout(PATIENCE_MS))).catch(error => {
-      if (isRefusal(error)) this.sentNames.delete(message.value.trim());
-      throw error;
-    });
+    const request$ = this.tasksService.saveTask(task);
+    const saved = this.taskId
+      ? await replyUnless(signal, request$.pipe(timeout(PATIENCE_MS)))
+      : await this.newTask.send(message.value.trim(), request$, signal);
     if (!saved?.bulletinId) throw new Error('Task could not be saved');
     if (!this.hasSavedChanges) this.isToBeSplit = this.isNew && taskType.value === TaskTypeEnum.TRAINING;
     this.hasSavedChanges = true;
@@ -134,31 +122,17 @@ export class TaskSaving {
     this.assignments = assignments;
   }
 
-  /** The last try may still be on its way, or have made the task without the app hearing of it. */
+  /** An earlier try may have made the task without the app hearing of it. */
   private async findSent(people: FormControl<AssignmentDisplayItem[]>, signal: AbortSignal): Promise<void> {
-    const { staffState, userState } = this.store.getState();
-    const late$ = from(this.sent).pipe(timeout(PATIENCE_MS));
-    const isMadeNow = ({ bulletinId, createdByUserId, message }: Task) =>
-      !this.knownIds!.has(bulletinId!) &&
-      createdByUserId === userState.user?.userId &&
-      this.sentNames.has(message ?? '');
-    const made =
-      (await replyUnless(signal, late$)) ??
-      (await replyUnless(signal, this.tasksService.askForTasks())).find(isMadeNow);
+    const made = await this.newTask.find(signal);
     if (!made) return;
-    this.follow(made, transformAssignmentsToDisplay(made.assignments, staffState.staffList));
+    this.follow(made, transformAssignmentsToDisplay(made.assignments, this.store.getState().staffState.staffList));
     // whom the task has already is not added again
     people.setValue(people.value.map(person => this.assignments.find(({ id }) => id === person.id) ?? person));
   }
-}
 
-/** Nothing was saved, or so the server or the app itself says. */
-const isRefusal = (error: unknown) =>
-  error instanceof HttpErrorResponse ? error.status >= 400 && error.status < 500 : !(error instanceof TimeoutError);
-
-/** What the server or the app itself says; not what the browser does, which nobody understands. */
-function explain(error: unknown): string {
-  const { error: reply, message } = error as { error?: { message?: string } | null; message?: string };
-  const isTechnical = error instanceof HttpErrorResponse || error instanceof TimeoutError;
-  return reply?.message || (!isTechnical && message) || 'Failed to save task.';
+  private isMadeNow({ bulletinId, createdByUserId, message }: Task, names: ReadonlySet<string>): boolean {
+    const { user } = this.store.getState().userState;
+    return !this.knownIds.has(bulletinId!) && createdByUserId === user?.userId && names.has(message ?? '');
+  }
 }
