@@ -3,7 +3,6 @@ import type { CustomField } from './custom-field';
 import type { EquipmentFormField } from './equipment-core-fields';
 
 export class CustomFieldConverter {
-  /** Hidden until the form knows the item's category. */
   static convertCustomFieldToFormField(field: CustomField): EquipmentFormField {
     const { customFieldId, label, variableMapping, type, unit, precision, skipGenericCustomFieldTemplate } = field;
     return {
@@ -14,7 +13,6 @@ export class CustomFieldConverter {
       type,
       isRequired: false,
       alwaysDisplayed: false,
-      showField: false,
       skipGenericCustomFieldTemplate: skipGenericCustomFieldTemplate ?? false,
       unit,
       customFieldId,

@@ -16,8 +16,8 @@ export interface EquipmentFormField {
   options?: string;
   isRequired: boolean;
   placeholder: string;
+  /** Whatever the category. */
   alwaysDisplayed: boolean;
-  showField: boolean;
   /** The form draws the field with a control of its own. */
   skipGenericCustomFieldTemplate: boolean;
   unit: string | null;
@@ -31,14 +31,16 @@ export interface EquipmentFormField {
 export interface EquipmentFormSection {
   id: string;
   title: string;
-  hidden: boolean;
   fields: EquipmentFormField[];
+}
+
+export interface EquipmentFormStructure {
+  sections: EquipmentFormSection[];
 }
 
 const section = (id: string, title: string, fields: EquipmentFormField[]): EquipmentFormSection => ({
   id,
   title,
-  hidden: false,
   fields,
 });
 
@@ -56,14 +58,13 @@ const field = (
   isRequired: false,
   placeholder: '',
   alwaysDisplayed: true,
-  showField: true,
   skipGenericCustomFieldTemplate: false,
   unit: null,
   ...more,
 });
 
 /** The fixed part of the equipment form; the organisation's custom fields join a copy of it. */
-export const EQUIPMENT_CORE_FIELDS: { sections: EquipmentFormSection[] } = {
+export const EQUIPMENT_CORE_FIELDS: EquipmentFormStructure = {
   sections: [
     section('keyinformation', 'Key information', [
       field('Make', 'make', 'make', CustomFieldType.text, { placeholder: 'Make' }),

@@ -49,6 +49,16 @@ export class EquipmentService {
     );
   }
 
+  /** The items as the server has them now. */
+  askForEquipment(): Observable<Equipment[]> {
+    return this.requestItems().pipe(
+      map(items => {
+        if (!items) throw new Error('The server could not be reached. Please try again.');
+        return items;
+      }),
+    );
+  }
+
   /** One item as it is now, in a list that is empty when it is gone. */
   loadEquipmentItem(plantId: number, organisationId: number): Observable<Equipment[]> {
     const isAskedFor = (item: Equipment) => item.plantId === plantId && item.organisationId === organisationId;

@@ -74,6 +74,10 @@ export class CustomFieldValueHelper {
     };
   }
 
+  static readCustomFieldValue(value: CustomFieldValue): string | number | null {
+    return value[valueField[value.type]] ?? null;
+  }
+
   /** A kind of value that this version does not know is left as it is. */
   static populateCustomFieldValue(value: CustomFieldValue, input: string | number | null, unit?: string | null): void {
     const field = valueField[value.type] as (typeof valueField)[CustomFieldType] | undefined;

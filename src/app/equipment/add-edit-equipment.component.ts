@@ -1,0 +1,180 @@
+import {
+  Component,
+  computed,
+  DestroyRef,
+  inject,
+  Injector,
+  input,
+  type OnInit,
+  type Signal,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { IonModalToken } from '@ionic/angular/common';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { AnalyticService } from '../notifications/analytic-service';
+import { Confirmation } from '../services/confirmation';
+import { AppStore } from '../store/app-store';
+import { followForm } from '../ui/follow-form';
+import { PageProgressIndicatorComponent } from '../ui/page-progress-indicator.component';
+import type { Equipment } from './equipment';
+import { EquipmentAnalyticsEvents } from './equipment-analytics-events';
+import type { EquipmentFormStructure } from './equipment-core-fields';
+import { EquipmentSaving } from './equipment-saving';
+import { EquipmentKeyInformationComponent } from './form/equipment-key-information.component';
+import { EquipmentOptionalDetailsComponent } from './form/equipment-optional-details.component';
+import { EquipmentPhotoComponent } from './form/equipment-photo.component';
+import { EquipmentQrCodeComponent } from './form/equipment-qr-code.component';
+import {
+  type EquipmentForm,
+  equipmentFormGroups,
+  EquipmentTreeBuildingService,
+} from './form/equipment-tree-building-service';
+
+/** Makes or changes an item of equipment. Each page is saved when the user leaves it; closes with whether one was. */
+@Component({
+  selector: 'add-edit-equipment',
+  imports: [
+    EquipmentKeyInformationComponent,
+    EquipmentOptionalDetailsComponent,
+    EquipmentPhotoComponent,
+    EquipmentQrCodeComponent,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonFooter,
+    IonHeader,
+    IonIcon,
+    IonTitle,
+    IonToolbar,
+    PageProgressIndicatorComponent,
+  ],
+  templateUrl: './add-edit-equipment.component.html',
+  styleUrls: ['../tasks/task-editor.scss', '../tasks/add-edit-task.component.scss'],
+  providers: [EquipmentSaving],
+})
+export class AddEditEquipmentComponent implements OnInit {
+  private readonly analyticService = inject(AnalyticService);
+  private readonly confirmation = inject(Confirmation);
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly equipmentTreeBuildingService = inject(EquipmentTreeBuildingService);
+  private readonly injector = inject(Injector);
+  private readonly ownModal = inject(IonModalToken);
+  private readonly saving = inject(EquipmentSaving);
+  private readonly store = inject(AppStore);
+
+  readonly equipment = input.required<Equipment>();
+  /** For the page of the QR code. */
+  readonly initialQrCode = input<string | null>(null);
+  readonly initialPageNumber = input(0);
+  /** Shows that page only. */
+  readonly restrictToInitialPage = input(false);
+  readonly useMilesInsteadOfKilometres = input<boolean | null>(false);
+
+  private readonly content = viewChild.required(IonContent);
+  protected readonly isSaving = this.saving.isSaving;
+  protected readonly pageNumbers = computed(() =>
+    this.restrictToInitialPage() ? [this.initialPageNumber()] : equipmentFormGroups.map((_, page) => page),
+  );
+  protected readonly currentPageNumber = signal(0);
+  protected readonly isFirstPage = computed(() => this.currentPageNumber() === this.pageNumbers()[0]);
+  protected readonly isLastPage = computed(() => this.currentPageNumber() === this.pageNumbers().at(-1));
+
+  protected form!: EquipmentForm;
+  protected name!: Signal<string>;
+  private invalidPages!: Signal<boolean[]>;
+  protected readonly isInvalid = computed(() => this.invalidPages()[this.currentPageNumber()]);
+  /** All there could be, and what there is of it for this item. */
+  private structure!: EquipmentFormStructure;
+  private readonly shown = signal<EquipmentFormStructure>({ sections: [] });
+  /** Of each page. */
+  protected readonly sections = computed(() =>
+    equipmentFormGroups.map(name =>
+      this.shown().sections.filter(({ id }) => this.equipmentTreeBuildingService.getFormSectionName(id) === name),
+    ),
+  );
+
+  ngOnInit(): void {
+    const equipment = this.equipment();
+    this.saving.start(equipment);
+    this.currentPageNumber.set(this.initialPageNumber());
+    this.structure = this.equipmentTreeBuildingService.buildFormStructure();
+    this.form = this.equipmentTreeBuildingService.initForm(
+      this.structure,
+      equipment,
+      !!this.useMilesInsteadOfKilometres(),
+    );
+    this.shown.set(this.equipmentTreeBuildingService.showHideSectionFields(equipment, null, this.structure));
+
+    const { keyinformation, qrcode } = this.form.controls;
+    const { name, categoryId } = keyinformation.controls;
+    this.name = followForm(name, () => name.value?.trim() ?? '', this.injector);
+    const findInvalidPages = () => equipmentFormGroups.map(name => this.form.controls[name].invalid);
+    this.invalidPages = followForm(this.form, findInvalidPages, this.injector);
+    categoryId.valueChanges.pipe(takeUntilDestroyed(this.destroyRef)).subscribe(id => this.onCategoryChanged(id));
+    if (this.initialQrCode()) {
+      qrcode.controls['qrCode'].setValue(this.initialQrCode());
+      qrcode.controls['qrCode'].markAsDirty();
+    }
+
+    // whichever way the user leaves
+    this.ownModal.canDismiss = async (_data, role) => role === 'confirm' || this.mayClose();
+    this.destroyRef.onDestroy(() => {
+      if (!this.saving.item.plantId) this.analyticService.logEvent({ name: EquipmentAnalyticsEvents.CANCEL_MANUAL });
+    });
+  }
+
+  protected close(): void {
+    void this.ownModal.dismiss(this.saving.hasSavedChanges, 'cancel');
+  }
+
+  protected goBack(): Promise<void> | void {
+    return this.isFirstPage() ? this.close() : this.goTo(this.currentPageNumber() - 1);
+  }
+
+  protected async goTo(page: number): Promise<void> {
+    const left = equipmentFormGroups[this.currentPageNumber()];
+    if (this.form.controls[left].dirty) {
+      const isNew = !this.saving.item.plantId;
+      if (!(await this.saving.save(left, this.form, this.shown()))) return;
+      if (isNew) this.analyticService.logEvent({ name: EquipmentAnalyticsEvents.SUCCESS_MANUAL });
+    }
+    if (!this.pageNumbers().includes(page)) {
+      await this.ownModal.dismiss(this.saving.hasSavedChanges, 'confirm');
+      return;
+    }
+    this.currentPageNumber.set(page);
+    void this.content().scrollToTop();
+  }
+
+  /** What there is of a new item depends on its category; a saved one keeps what it has. */
+  private onCategoryChanged(categoryId: number | null): void {
+    const { item } = this.saving;
+    if (item.plantId) return;
+    const categories = this.store.getState().equipmentState.equipmentCategories;
+    const category = categories?.find(({ plantCategoryId }) => plantCategoryId === categoryId) ?? null;
+    this.shown.set(this.equipmentTreeBuildingService.showHideSectionFields(item, category, this.structure));
+    if (category) this.equipmentTreeBuildingService.inheritValuesFromSelectedCategory(category, this.form);
+  }
+
+  private async mayClose(): Promise<boolean> {
+    const { dirty } = this.form.controls[equipmentFormGroups[this.currentPageNumber()]];
+    return (
+      !dirty ||
+      this.confirmation.ask(
+        'Unsaved changes',
+        "You've made changes that haven't been saved. If you close now, your edits will be lost. Do you want to continue?",
+        'Discard changes and close',
+        'Stay on page',
+      )
+    );
+  }
+}

@@ -1,0 +1,53 @@
+import { inject, Injectable } from '@angular/core';
+import { filter, firstValueFrom, timeout } from 'rxjs';
+import { Modals } from '../services/modals';
+import { PATIENCE_MS } from '../services/saving';
+import { LocalSettingsService } from '../settings/local-settings-service';
+import { AppStore } from '../store/app-store';
+import { Configuration } from '../store/configuration';
+import { CustomFieldActions } from './custom-field-actions';
+import type { Equipment } from './equipment';
+import { EquipmentActions } from './equipment-actions';
+
+/** Opens the editor of equipment. */
+@Injectable({ providedIn: 'root' })
+export class EquipmentEditor {
+  private readonly customFieldActions = inject(CustomFieldActions);
+  private readonly equipmentActions = inject(EquipmentActions);
+  private readonly localSettings = inject(LocalSettingsService);
+  private readonly modals = inject(Modals);
+  private readonly store = inject(AppStore);
+
+  /** At one of its pages: key information, photo, operational details, QR code. Restricted, it shows only that one. */
+  async openEquipmentPage(
+    equipment: Equipment,
+    initialQrCode: string | null = null,
+    initialPageNumber = 0,
+    restrictToInitialPage = false,
+  ): Promise<void> {
+    const load = async () => {
+      await this.loadCustomFields();
+      return (await import('./add-edit-equipment.component')).AddEditEquipmentComponent;
+    };
+    const { data: isSaved } = await this.modals.open<boolean>(
+      equipment.plantId ? 'Edit equipment' : 'Add equipment',
+      load,
+      {
+        equipment,
+        initialQrCode,
+        initialPageNumber,
+        restrictToInitialPage,
+        useMilesInsteadOfKilometres: await this.localSettings.getUseMilesInsteadOfKilometresSettings(),
+      },
+    );
+    if (isSaved) this.equipmentActions.editEquipment(equipment);
+  }
+
+  /** Without them an item would be saved without its own. */
+  private async loadCustomFields(): Promise<void> {
+    if (this.store.getState().customFieldState.customFields) return;
+    this.customFieldActions.loadCustomFields(Configuration.EQUIPMENT_PARENT_TYPE_ID);
+    const customFields$ = this.store.select(state => state.customFieldState.customFields);
+    await firstValueFrom(customFields$.pipe(filter(Boolean), timeout(PATIENCE_MS)));
+  }
+}

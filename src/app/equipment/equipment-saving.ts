@@ -1,0 +1,223 @@
+import { inject, Injectable, signal } from '@angular/core';
+import { catchError, firstValueFrom, map, type Observable, of, timeout } from 'rxjs';
+import type { Attachment } from '../services/attachment';
+import { AttachmentService } from '../services/attachment-service';
+import { type CapturedImage, FileService } from '../services/file-service';
+import { Logger, LogLevel } from '../services/logger';
+import { PopUpService } from '../services/pop-up-service';
+import { explainFailure, LONGEST_SAVE_MS, OneNewRecord, PATIENCE_MS } from '../services/saving';
+import { AppStore } from '../store/app-store';
+import { Configuration } from '../store/configuration';
+import {
+  CoreFieldType,
+  type CustomFieldType,
+  type CustomFieldValue,
+  CustomFieldValueHelper,
+} from '../store/custom-field-value';
+import { replyUnless, workWhileSignedIn } from '../store/while-signed-in';
+import { TagService } from '../tasks/tag-service';
+import type { Tag } from '../tasks/task';
+import { AttachmentUtil } from '../ui/attachment-util';
+import type { Equipment } from './equipment';
+import { EquipmentActions } from './equipment-actions';
+import type { EquipmentFormField, EquipmentFormStructure } from './equipment-core-fields';
+import { type EquipmentChanges, EquipmentService } from './equipment-service';
+import { EquipmentUtil } from './equipment-util';
+import { type EquipmentPhoto, isCaptured } from './form/equipment-photo.component';
+import {
+  type EquipmentForm,
+  type EquipmentFormGroup,
+  type EquipmentFormGroupName,
+  EquipmentTreeBuildingService,
+} from './form/equipment-tree-building-service';
+
+const EQUIPMENT = Configuration.EQUIPMENT_PARENT_TYPE_ID;
+/** They are sent in ways of their own. */
+const ownWays: EquipmentFormField['type'][] = [CoreFieldType.tags, CoreFieldType.file, CoreFieldType.limits];
+
+/**
+ * Saves an item page by page. After a failure everything is still in the form, and trying again makes neither a second
+ * item nor a second photo, also when the server had done its part and only the reply was lost.
+ */
+@Injectable()
+export class EquipmentSaving {
+  private readonly attachmentService = inject(AttachmentService);
+  private readonly attachmentUtil = inject(AttachmentUtil);
+  private readonly equipmentActions = inject(EquipmentActions);
+  private readonly equipmentService = inject(EquipmentService);
+  private readonly equipmentTreeBuildingService = inject(EquipmentTreeBuildingService);
+  private readonly fileService = inject(FileService);
+  private readonly popUpService = inject(PopUpService);
+  private readonly store = inject(AppStore);
+  private readonly tagService = inject(TagService);
+
+  readonly isSaving = signal(false);
+  /** Also when it is not known whether the server has them. */
+  hasSavedChanges = false;
+  /** As the server has it; a new one has no id until its first page is saved. */
+  item!: Equipment;
+  private knownIds!: Set<number>;
+  private readonly newItem = new OneNewRecord<Equipment>(names =>
+    this.equipmentService.askForEquipment().pipe(map(items => items.find(item => this.isMadeNow(item, names)))),
+  );
+
+  start(item: Equipment): void {
+    this.item = item;
+    this.knownIds = new Set(this.store.getState().equipmentState.equipment?.map(({ plantId }) => plantId));
+  }
+
+  /** True once the server has what the page holds; why it hasn't, the user has been told. */
+  async save(page: EquipmentFormGroupName, form: EquipmentForm, structure: EquipmentFormStructure): Promise<boolean> {
+    if (this.isSaving()) return false;
+    this.isSaving.set(true);
+    this.hasSavedChanges = true;
+    const loadingId = await this.popUpService.showLoading(null, LONGEST_SAVE_MS);
+    const isSaved = await workWhileSignedIn(this.store, async signal => {
+      try {
+        await this.savePage(page, form, structure, signal);
+        return true;
+      } catch (error) {
+        if (signal.aborted) return false;
+        Logger.log(LogLevel.ERROR, 'equipment-saving', 'save', error);
+        this.attachmentUtil.showErrorPopup(explainFailure(error, 'Failed to save Equipment item.'));
+        return false;
+      }
+    });
+    this.isSaving.set(false);
+    void this.popUpService.dismiss(loadingId);
+    return isSaved;
+  }
+
+  private async savePage(
+    page: EquipmentFormGroupName,
+    form: EquipmentForm,
+    structure: EquipmentFormStructure,
+    signal: AbortSignal,
+  ): Promise<void> {
+    const { keyinformation, photo, other } = form.controls;
+    if (page === 'photo') await this.savePhoto(photo, signal);
+    if (!this.item.plantId) this.item = (await this.newItem.find(signal)) ?? this.item;
+    const changes = this.readChanges(page, form, structure);
+    const { tags } = keyinformation.controls;
+    if (page === 'keyinformation' && tags.dirty) {
+      // kept, so that another try does not create them again
+      tags.setValue(await this.tagService.createNewOnes(tags.value, EQUIPMENT));
+      changes.tags = (tags.value as Tag[]).map(({ tagId }) => tagId).join('|');
+    }
+    const request$ = this.equipmentService.saveEquipmentItem(changes);
+    const saved = changes.plantId
+      ? await replyUnless(signal, request$.pipe(timeout(PATIENCE_MS)))
+      : await this.newItem.send(keyinformation.value['name'], request$, signal);
+    if (!saved) throw new Error('Equipment could not be saved');
+    this.item = { ...this.item, ...saved };
+    this.equipmentActions.equipmentSavedOrLoadedDispatch(this.item);
+    if (page === 'photo') photo.controls['attachments'].setValue(this.item.attachments?.[0] ?? null);
+    other.controls['entityLimits'].markAsPristine();
+    form.controls[page].markAsPristine();
+    form.controls[page].markAsUntouched();
+  }
+
+  /** What the user has changed on the page, and each custom field that the server has no value of yet. */
+  private readChanges(
+    page: EquipmentFormGroupName,
+    { controls }: EquipmentForm,
+    { sections }: EquipmentFormStructure,
+  ): EquipmentChanges {
+    const changes: EquipmentChanges = { plantId: this.item.plantId };
+    const customFields: CustomFieldValue[] = [];
+    for (const { id, fields } of sections) {
+      const groupName = this.equipmentTreeBuildingService.getFormSectionName(id);
+      const group = controls[groupName];
+      for (const field of fields) {
+        if (field.customFieldId) customFields.push(...this.readCustomField(field, group));
+        else if (groupName === page && !ownWays.includes(field.type)) {
+          EquipmentUtil.insertIfValueIsDirtyOrTouched(changes, group, field.formControlName, field.variableMapping);
+        }
+      }
+    }
+    const { entityLimits } = controls.other.controls;
+    if (entityLimits.dirty && entityLimits.value) {
+      changes.entityLimit = { ...entityLimits.value, entityLimitId: this.item.entityLimit?.entityLimitId };
+    }
+    return { ...changes, customFields };
+  }
+
+  private readCustomField(
+    { customFieldId, formControlName, type }: EquipmentFormField,
+    { controls }: EquipmentFormGroup,
+  ): CustomFieldValue[] {
+    const control = controls[formControlName];
+    const unitControl = controls[`${formControlName}_unit`] as (typeof controls)[string] | undefined;
+    const stored = this.item.customFields?.find(
+      value => value.customFieldId === customFieldId && value.customFieldValueId,
+    );
+    const isChanged = [control, unitControl].some(control => control?.dirty || control?.touched);
+    if (stored && !isChanged) return [];
+    const value = stored
+      ? { ...stored }
+      : CustomFieldValueHelper.createCustomFieldValue(customFieldId!, type as CustomFieldType);
+    CustomFieldValueHelper.populateCustomFieldValue(value, control.value, unitControl?.value);
+    return [value];
+  }
+
+  /** The old photo goes once the new one is there; when that fails, the item keeps the one that it has. */
+  private async savePhoto({ controls }: EquipmentFormGroup, signal: AbortSignal): Promise<void> {
+    const chosen = controls['attachments'].value as EquipmentPhoto;
+    if (chosen && !isCaptured(chosen)) return;
+    const held = this.item.attachments ?? [];
+    const added =
+      chosen &&
+      (await this.attempt('There was an error while uploading the selected image.', signal, () =>
+        this.uploadPhoto(chosen),
+      ));
+    const old = added || !chosen ? held[0] : null;
+    const deleted =
+      old &&
+      (await this.attempt('There was an error deleting the selected image.', signal, () => this.deletePhoto(old)));
+    const attachments = [...held.filter(photo => !deleted || photo !== old), ...(added ? [added] : [])];
+    this.item = { ...this.item, attachments };
+    controls['attachments'].setValue(attachments[0] ?? null);
+  }
+
+  /** Null when it failed, as the user has been told. */
+  private async attempt<Done>(complaint: string, signal: AbortSignal, step: () => Promise<Done>): Promise<Done | null> {
+    try {
+      signal.throwIfAborted();
+      return await step();
+    } catch (error) {
+      signal.throwIfAborted();
+      Logger.log(LogLevel.ERROR, 'equipment-saving', 'savePhoto', complaint, error);
+      this.attachmentUtil.showErrorPopup(complaint);
+      return null;
+    }
+  }
+
+  private async uploadPhoto(photo: CapturedImage): Promise<Attachment> {
+    const { plantId, organisationId } = this.item;
+    const [file] = (await this.fileService.uploadFilesStandalone([photo], organisationId)) ?? [];
+    if (!file) throw new Error('The server did not take the photo');
+    const created = await firstValueFrom(
+      this.attachmentService.createAttachmentsFromFiles([file], plantId, EQUIPMENT).pipe(catchError(() => of(null))),
+    );
+    if (created?.length) return created[0];
+    // perhaps only the reply was lost
+    const held = await replyTo(this.attachmentService.retrieveAttachmentDetail(EQUIPMENT, plantId));
+    const attachment = held?.find(({ fileName }) => fileName === file.filepath);
+    if (!attachment) throw new Error('The server did not save the attachment');
+    return attachment;
+  }
+
+  private async deletePhoto(photo: Attachment): Promise<Attachment> {
+    const { user } = this.store.getState().userState;
+    const deleted = await replyTo(this.attachmentService.deleteAttachment(photo, user?.staffId ?? undefined));
+    if (!deleted?.attachmentId) throw new Error('The server did not delete the attachment');
+    return deleted;
+  }
+
+  private isMadeNow({ plantId, createdByUserId, name }: Equipment, names: ReadonlySet<string>): boolean {
+    const { user } = this.store.getState().userState;
+    return !this.knownIds.has(plantId) && createdByUserId === user?.userId && names.has(name);
+  }
+}
+
+const replyTo = <Reply>(request$: Observable<Reply>) => firstValueFrom(request$.pipe(timeout(PATIENCE_MS)));
