@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { Routes } from '@angular/router';
-import { mayLeaveForm } from '../forms/screens/form-guard';
+import { hasForm, mayLeaveForm } from '../forms/screens/form-guard';
 import { firstPage } from '../signin/first-page';
 import { LoginPage } from '../signin/login.page';
 import { AppStore } from '../store/app-store';
@@ -36,7 +36,7 @@ export const appRoutes: Routes = [
   },
   {
     path: 'dynamic-form',
-    canActivate,
+    canActivate: [authGuard, hasForm],
     canDeactivate: [mayLeaveForm],
     loadComponent: async () => (await import('../forms/screens/dynamic-form.page')).DynamicFormPage,
   },

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import type { CanDeactivateFn } from '@angular/router';
+import { type CanActivateFn, type CanDeactivateFn, Router } from '@angular/router';
 import { Capacitor } from '@capacitor/core';
 import { AppStore } from '../../store/app-store';
 
@@ -11,3 +11,8 @@ export const mayLeaveForm: CanDeactivateFn<{ sign(): void }> = page => {
   page.sign();
   return false;
 };
+
+/** A browser's Back and Forward remember the page of a form that was closed long since: it would be empty. */
+export const hasForm: CanActivateFn = () =>
+  inject(Router).currentNavigation()?.trigger !== 'popstate' ||
+  !!inject(AppStore).getState().formState.selectedFormAndInstance;
