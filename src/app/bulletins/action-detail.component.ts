@@ -3,6 +3,7 @@ import { booleanAttribute, Component, computed, inject, input, linkedSignal } fr
 import { uploadAddress } from '../services/attachment';
 import { AppStore } from '../store/app-store';
 import { OZT_PRODUCT_CODE } from '../store/configuration';
+import { findTask, TaskStatusEnum } from '../tasks/task';
 import { priorityIcon } from '../tasks/task-icons';
 import { RowIconComponent } from '../ui/row-icon.component';
 import { type Bulletin, BulletinStatuses } from './bulletin';
@@ -14,7 +15,7 @@ import { OpenAction } from './open-action';
   imports: [DatePipe, RowIconComponent],
   template: `
     <button type="button" class="card" (click)="openAction.openAction(bulletin())">
-      <span class="badge" [style.background]="'var(--ca-' + (bulletin().colour || 'marker-none') + ')'">
+      <span class="badge" [style.background]="'var(--ca-' + (shown().colour || 'marker-none') + ')'">
         @if (picture(); as address) {
           <img [src]="address" alt="" (error)="picture.set(null)" />
         } @else {
@@ -22,14 +23,14 @@ import { OpenAction } from './open-action';
         }
       </span>
       <span class="text">
-        <strong>{{ bulletin().message }}</strong>
+        <strong>{{ shown().message }}</strong>
         <span>
-          {{ bulletin().status }}
-          @if (bulletin().priority === 'High' || bulletin().priority === 'Low') {
-            <row-icon class="{{ bulletin().priority }}" [name]="priorityIcon(bulletin().priority)" />
+          {{ shown().status }}
+          @if (shown().priority === 'High' || shown().priority === 'Low') {
+            <row-icon class="{{ shown().priority }}" [name]="priorityIcon(shown().priority)" />
           }
         </span>
-        <span [class.overdue]="isOverdue()">Due: {{ bulletin().whenDue | date: 'd MMM yy' }}</span>
+        <span [class.overdue]="isOverdue()">Due: {{ shown().whenDue | date: 'd MMM yy' }}</span>
         @if (isOstrel()) {
           <span>{{ names() ? 'Assigned to: ' + names() : '​' }}</span>
         }
@@ -128,17 +129,22 @@ export class ActionDetailComponent {
   readonly bulletin = input.required<Bulletin>();
   readonly showLinkToAttachedFI = input(false, { transform: booleanAttribute });
 
-  protected readonly isOstrel = inject(AppStore).selectSignal(
-    state => state.globalConstant?.product === OZT_PRODUCT_CODE,
-  );
+  private readonly store = inject(AppStore);
+  protected readonly isOstrel = this.store.selectSignal(state => state.globalConstant?.product === OZT_PRODUCT_CODE);
+  private readonly tasks = this.store.selectSignal(state => state.tasksState.tasksList);
+  /** Its task may have gone on since the form was loaded. */
+  protected readonly shown = computed(() => {
+    const bulletin = this.bulletin();
+    return (bulletin.bulletinId && findTask(this.tasks(), bulletin.bulletinId)) || bulletin;
+  });
   protected readonly picture = linkedSignal(() => {
     const { sentByUserAvatarPath } = this.bulletin();
     return sentByUserAvatarPath ? uploadAddress(sentByUserAvatarPath) : null;
   });
   protected readonly names = computed(() => (this.bulletin().assignmentListNames ?? '').replaceAll('|', ', '));
   protected readonly isOverdue = computed(() => {
-    const { status, whenDue } = this.bulletin();
-    return !!whenDue && status !== BulletinStatuses.DONE && Number(whenDue) <= Date.now();
+    const { status, whenDue } = this.shown();
+    return !!whenDue && status !== BulletinStatuses.DONE && status !== TaskStatusEnum.COMPLETED && Number(whenDue) <= Date.now();
   });
   protected readonly priorityIcon = priorityIcon;
 }

@@ -7,6 +7,7 @@ import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { editionOf } from '../store/edition';
 import { OpenTask } from '../tasks/open-task';
+import { findTask } from '../tasks/task';
 import type { Bulletin } from './bulletin';
 import { BulletinActions } from './bulletin-actions';
 import type { ActionChange } from './create-bulletin-action.component';
@@ -27,7 +28,7 @@ export class OpenAction {
       this.appActions.showAlertMessage('Cannot open unsaved tasks. Please save the form first.', 'Cannot Open Task');
       return;
     }
-    const task = this.store.getState().tasksState.tasksList.find(task => task.bulletinId === bulletinId);
+    const task = findTask(this.store.getState().tasksState.tasksList, bulletinId);
     const [isAllowed, staffId] = await this.openTask.checkPermissionToOpen(task ?? action);
     if (isAllowed === false) this.refuse();
     if (!isAllowed) return;

@@ -1,6 +1,7 @@
 import type { BulletinType } from '../bulletins/bulletin';
 import type { Resource } from '../library/resource';
 import type { Attachment } from '../services/attachment';
+import { findBy } from '../store/find-by';
 
 /** A unit of work. Tasks and bulletins share one range of ids: the server keeps a task as a bulletin. */
 export interface Task {
@@ -67,6 +68,8 @@ export interface Task {
   lastModifiedByStaffId?: number | null;
   whenLastModified?: number;
 }
+
+export const findTask = findBy<Task, 'bulletinId'>('bulletinId');
 
 /** One assignee: a staff member, a user, or everybody who holds a position. */
 export interface TaskAssignment {

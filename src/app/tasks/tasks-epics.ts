@@ -8,13 +8,11 @@ import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
 import { Configuration } from '../store/configuration';
-import { findBy } from '../store/find-by';
 import { upsert } from '../store/upsert';
-import type { Task } from './task';
+import { findTask, type Task } from './task';
 import { TasksActions } from './tasks-actions';
 import { TasksService } from './tasks-service';
 
-const findByBulletinId = findBy<Task, 'bulletinId'>('bulletinId');
 
 @Injectable({ providedIn: 'root' })
 export class TasksEpics {
@@ -89,12 +87,12 @@ export class TasksEpics {
   }
 
   private findHeld({ bulletinId }: Task): Task | undefined {
-    return findByBulletinId(this.store.getState().tasksState.tasksList, bulletinId);
+    return findTask(this.store.getState().tasksState.tasksList, bulletinId);
   }
 
   private taskWithForm({ sourceTypeId, sourceId, ...instance }: FormInstance): Task | undefined {
-    if (sourceTypeId !== Configuration.ACTION_PARENT_TYPE_ID) return undefined;
-    const task = this.store.getState().tasksState.tasksList.find(({ bulletinId }) => bulletinId === sourceId);
+    if (sourceTypeId !== Configuration.ACTION_PARENT_TYPE_ID || !sourceId) return undefined;
+    const task = findTask(this.store.getState().tasksState.tasksList, sourceId);
     return (
       task && {
         ...task,

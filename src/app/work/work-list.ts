@@ -6,7 +6,7 @@ import { type AnswerDateRange, getAnswerDateRange } from '../forms/engine/schedu
 import type { AppState } from '../store/app-state';
 import type { AppStore } from '../store/app-store';
 import { findBy } from '../store/find-by';
-import { type Task, TaskStatusEnum } from '../tasks/task';
+import { findTask, type Task, TaskStatusEnum } from '../tasks/task';
 import { isAssigned, shouldFilterByUserAssignments } from '../tasks/task-assignment';
 import {
   WorkflowApprovalTaskBulletinStatus as ApprovalStatus,
@@ -21,7 +21,6 @@ const HOUR = 60 * MINUTE;
 const EXPIRY_GRACE = 12 * HOUR;
 
 const findBulletin = findBy<Bulletin, 'bulletinId'>('bulletinId');
-const findTask = findBy<Task, 'bulletinId'>('bulletinId');
 
 /** What there is to do in a day, a week or a month. */
 export interface PeriodWork {
