@@ -260,6 +260,13 @@ export class ResourceListComponent {
     void this.navController.navigateForward('resourceDetail', { state: { playlistResource } });
   }
 
+  /** False at the top. */
+  goUp(): boolean {
+    const canGoUp = !!this.heading()?.canGoUp;
+    if (canGoUp) this.openParentFolder();
+    return canGoUp;
+  }
+
   protected openParentFolder(): void {
     const { parentFolderId, resourceTypeId } = this.selectedResource()!;
     const parent = resourceTypeId === FOLDER && findByResourceId(this.storedResources(), parentFolderId ?? 0);

@@ -5,7 +5,9 @@ import { IonHeader } from '@ionic/angular/ion-header';
 import { IonMenuButton } from '@ionic/angular/ion-menu-button';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe } from '@ngx-translate/core';
+import type { Subscription } from 'rxjs';
 import { AppActions } from '../store/app-actions';
 import { ResourceListComponent } from './resource-list.component';
 
@@ -35,10 +37,23 @@ import { ResourceListComponent } from './resource-list.component';
 })
 export class ResourcePage {
   private readonly appActions = inject(AppActions);
+  private readonly platform = inject(Platform);
   private readonly resourceList = viewChild.required(ResourceListComponent);
+  private backButton?: Subscription;
 
   ionViewWillEnter(): void {
     this.appActions.setCurrentPage('resourceList');
     this.resourceList().recalculateLastPlayed();
+  }
+
+  ionViewDidEnter(): void {
+    // below what may lie over the page, above the way to the page before
+    this.backButton = this.platform.backButton.subscribeWithPriority(10, next => {
+      if (!this.resourceList().goUp()) next();
+    });
+  }
+
+  ionViewWillLeave(): void {
+    this.backButton?.unsubscribe();
   }
 }
