@@ -144,7 +144,12 @@ export class ActionDetailComponent {
   protected readonly names = computed(() => (this.bulletin().assignmentListNames ?? '').replaceAll('|', ', '));
   protected readonly isOverdue = computed(() => {
     const { status, whenDue } = this.shown();
-    return !!whenDue && status !== BulletinStatuses.DONE && status !== TaskStatusEnum.COMPLETED && Number(whenDue) <= Date.now();
+    return (
+      !!whenDue &&
+      status !== BulletinStatuses.DONE &&
+      status !== TaskStatusEnum.COMPLETED &&
+      Number(whenDue) <= Date.now()
+    );
   });
   protected readonly priorityIcon = priorityIcon;
 }

@@ -13,7 +13,6 @@ import { findTask, type Task } from './task';
 import { TasksActions } from './tasks-actions';
 import { TasksService } from './tasks-service';
 
-
 @Injectable({ providedIn: 'root' })
 export class TasksEpics {
   private readonly appActions = inject(AppActions);
