@@ -119,6 +119,22 @@ export const appRoutes: Routes = [
   },
   { path: 'error-log', loadComponent: async () => (await import('../settings/error-log.page')).ErrorLogPage },
   { path: 'checklist', canActivate, loadComponent: async () => (await import('../work/checklist.page')).ChecklistPage },
+  {
+    path: 'workflow-approval-settings',
+    canActivate,
+    loadComponent: async () => (await import('../workflow/approval-settings.page')).WorkflowApprovalSettingsPage,
+  },
+  {
+    path: 'workflow-approval-confirmation',
+    canActivate,
+    loadComponent: async () =>
+      (await import('../workflow/approval-confirmation.page')).WorkflowApprovalConfirmationPage,
+  },
+  {
+    path: 'workflow-container',
+    canActivate,
+    loadComponent: async () => (await import('../workflow/workflow-container.page')).WorkflowContainerComponent,
+  },
   // a mistyped address, or one of a page to come
   { path: '**', redirectTo: () => firstPage(inject(AppStore).getState()) },
 ];

@@ -1,0 +1,154 @@
+import { TitleCasePipe } from '@angular/common';
+import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { NavController } from '@ionic/angular/nav-controller';
+import dayjs, { type ManipulateType } from 'dayjs';
+import type { Form, FormInstance } from '../forms/engine/form';
+import { Logger, LogLevel } from '../services/logger';
+import { OfflineServiceProvider } from '../services/offline-service';
+import { PopUpService } from '../services/pop-up-service';
+import { AppStore } from '../store/app-store';
+import { replyUnless, workWhileSignedIn } from '../store/while-signed-in';
+import { SelectDateTimeButtonComponent } from '../ui/select-date-time-button.component';
+import { ApprovalStepComponent } from './approval-step.component';
+import { WorkflowActions } from './workflow-actions';
+import { WorkflowCardComponent } from './workflow-card.component';
+import type { WorkflowFact } from './workflow-facts';
+import { workflowIcon } from './workflow-message';
+import { WorkflowService } from './workflow-service';
+import { WorkflowUtil } from './workflow-util';
+
+const TAG = 'workflow-approval-settings.page';
+const NEVER_EXPIRES = -1;
+/** The user may tap the overlay away: the request is on its way. */
+const LONGEST_REQUEST_MS = 600_000;
+
+/** What the form page leads here with. */
+export interface SavedForApproval {
+  formInstanceDetail: FormInstance;
+  selectedForm: Form;
+}
+
+/** Asks from when and for how long a form that was just signed is to be approved. */
+@Component({
+  selector: 'workflow-approval-settings',
+  imports: [
+    ApprovalStepComponent,
+    IonIcon,
+    IonSelect,
+    IonSelectOption,
+    SelectDateTimeButtonComponent,
+    TitleCasePipe,
+    WorkflowCardComponent,
+  ],
+  templateUrl: './approval-settings.page.html',
+  styleUrl: './approval-settings.page.scss',
+})
+export class WorkflowApprovalSettingsPage {
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly navController = inject(NavController);
+  private readonly offlineService = inject(OfflineServiceProvider);
+  private readonly popUpService = inject(PopUpService);
+  private readonly store = inject(AppStore);
+  private readonly workflowActions = inject(WorkflowActions);
+  private readonly workflowService = inject(WorkflowService);
+
+  private readonly saved = (history.state ?? {}) as Partial<SavedForApproval>;
+  private readonly template = activeOf(this.saved.selectedForm?.workflowTemplate);
+  private readonly approvers = activeOf(this.saved.selectedForm?.approvalTemplate);
+
+  protected readonly durationUnits = this.template?.durationUnits;
+  protected readonly workflowMaximumDuration = this.template?.maximumDuration ?? 0;
+  /** Units without a number of them set no end. */
+  protected readonly willExpire =
+    !!this.durationUnits && this.durationUnits !== 'never' && this.workflowMaximumDuration > 0;
+  protected readonly durationOptions = Array.from(
+    { length: this.willExpire ? this.workflowMaximumDuration : 0 },
+    (_, place) => place + 1,
+  );
+  protected readonly approverNames = this.approvers?.approverUserGroup
+    ? [`${this.approvers.approverUserGroup} - User Group`]
+    : (this.approvers?.approverNames ?? '').split(',').filter(name => name.trim());
+
+  protected readonly icon = workflowIcon(
+    { colour: this.saved.formInstanceDetail?.formCategory },
+    this.store.getState().formState.formCategoryList,
+  );
+  protected readonly facts: WorkflowFact[] = [
+    ['For', this.saved.formInstanceDetail?.formName],
+    [
+      'Reference Number',
+      WorkflowUtil.makeWorkflowLabel(
+        this.saved.formInstanceDetail?.numberPrefix,
+        this.saved.formInstanceDetail?.workflowNumber,
+      ),
+    ],
+  ];
+
+  protected readonly iso8601StartDate = signal(dayjs().format());
+  protected readonly selectedDuration = signal<number | null>(null);
+  private readonly duration = computed(() => this.selectedDuration() ?? this.workflowMaximumDuration);
+  protected readonly endDate = computed(() =>
+    dayjs(this.iso8601StartDate())
+      .add(this.duration(), this.durationUnits as ManipulateType)
+      .format('ddd, D MMM YY, hh:mm A'),
+  );
+  protected readonly isSending = signal(false);
+
+  protected async submitApprovalSettings(): Promise<void> {
+    if (this.isSending()) return;
+    this.isSending.set(true);
+    try {
+      const message = 'You must be online to submit this form for approval.';
+      if (await this.offlineService.alertWhenOffline(message)) return;
+      const loadingId = await this.popUpService.showLoading(null, LONGEST_REQUEST_MS);
+      await workWhileSignedIn(this.store, signal =>
+        this.send(signal).catch((error: unknown) => {
+          if (signal.aborted) return;
+          const failure = 'workflowService.updateWorkflowContainer. There was an error';
+          Logger.log(LogLevel.ERROR, TAG, 'submitApprovalSettings', failure, error);
+          this.displayErrorMessages();
+        }),
+      );
+      void this.popUpService.dismiss(loadingId);
+    } finally {
+      this.isSending.set(false);
+    }
+  }
+
+  private async send(signal: AbortSignal): Promise<void> {
+    const { formInstanceDetail, selectedForm } = this.saved;
+    const workflowContainer = await replyUnless(
+      signal,
+      this.workflowService.updateWorkflowContainer(
+        formInstanceDetail!.workflowContainerId!,
+        dayjs(this.iso8601StartDate()).valueOf(),
+        this.willExpire ? this.duration() : NEVER_EXPIRES,
+        this.durationUnits,
+        null,
+        formInstanceDetail!.formInstanceId!,
+      ),
+    );
+    if (!workflowContainer) throw new Error('The server has sent no workflow');
+    if (this.destroyRef.destroyed) return;
+    const state = { workflowContainer, selectedForm, formInstanceDetail };
+    await this.navController.navigateForward('workflow-approval-confirmation', { replaceUrl: true, state });
+  }
+
+  private displayErrorMessages(
+    message = 'There was an error saving Approval Settings. Please re-try from "Saved Forms Page"',
+    header = 'Error saving Approval Settings',
+  ): void {
+    this.workflowActions.workflowApprovalUpdateError(message, header);
+    const leave = () => {
+      void this.navController.navigateBack(this.store.getState().previousPage || 'home', { replaceUrl: true });
+    };
+    const buttons = this.destroyRef.destroyed ? ['Ok'] : [{ text: 'Ok', handler: leave }, 'Dismiss'];
+    void this.popUpService.showAlert({ header, message, backdropDismiss: false, buttons });
+  }
+}
+
+const activeOf = <Template extends { isActive: boolean }>(template: Template | null | undefined) =>
+  template?.isActive ? template : undefined;

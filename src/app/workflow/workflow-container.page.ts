@@ -1,0 +1,252 @@
+import { Component, computed, DestroyRef, inject } from '@angular/core';
+import { IonBackButton } from '@ionic/angular/ion-back-button';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFab } from '@ionic/angular/ion-fab';
+import { IonFabButton } from '@ionic/angular/ion-fab-button';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { NavController } from '@ionic/angular/nav-controller';
+import { FormActions } from '../forms/engine/form-actions';
+import { FormService } from '../forms/engine/form-service';
+import { rootPageOf } from '../forms/screens/root-page';
+import { Logger, LogLevel } from '../services/logger';
+import { Modals } from '../services/modals';
+import { OfflineServiceProvider } from '../services/offline-service';
+import { PopUpService } from '../services/pop-up-service';
+import { AppActions } from '../store/app-actions';
+import { AppStore } from '../store/app-store';
+import { Configuration } from '../store/configuration';
+import { replyUnless, workWhileSignedIn } from '../store/while-signed-in';
+import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { MenuSheet } from '../ui/menu-sheet';
+import { WorkflowChildDetailsRendererComponent } from '../work/workflow-child-details-renderer.component';
+import { accessTo, type ChildAccess } from './child-access';
+import { WorkflowReviewDetailsComponent } from './review-details.component';
+import { WorkflowReviewHeaderComponent } from './review-header.component';
+import {
+  approvalTaskOf,
+  isEnded,
+  type WorkflowChildDetail,
+  WorkflowChildDetailsStates,
+  type WorkflowReviewNavState,
+} from './workflow-container';
+import { WorkflowService } from './workflow-service';
+import { WorkflowUtil } from './workflow-util';
+
+/** The user may tap the overlay away and leave: the request is on its way. */
+const LONGEST_REQUEST_MS = 600_000;
+
+/** A workflow as a whole: how it stands, its forms, and what can be done with them. */
+@Component({
+  selector: 'workflow-container',
+  imports: [
+    IonBackButton,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonFab,
+    IonFabButton,
+    IonHeader,
+    IonIcon,
+    IonTitle,
+    IonToolbar,
+    LoadingSkeletonComponent,
+    WorkflowChildDetailsRendererComponent,
+    WorkflowReviewDetailsComponent,
+    WorkflowReviewHeaderComponent,
+  ],
+  templateUrl: './workflow-container.page.html',
+  styles: `
+    .forms {
+      display: grid;
+      gap: 8px;
+      box-sizing: border-box;
+      width: 100%;
+      max-width: var(--app-column);
+      margin: 0 auto;
+      /* the last one is not covered by the button */
+      padding: 0 16px 88px;
+    }
+  `,
+})
+export class WorkflowContainerComponent {
+  private readonly appActions = inject(AppActions);
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly formActions = inject(FormActions);
+  private readonly formService = inject(FormService);
+  private readonly menuSheet = inject(MenuSheet);
+  private readonly modals = inject(Modals);
+  private readonly navController = inject(NavController);
+  private readonly offlineService = inject(OfflineServiceProvider);
+  private readonly popUpService = inject(PopUpService);
+  private readonly store = inject(AppStore);
+  private readonly workflowService = inject(WorkflowService);
+
+  protected readonly workflowContainer = (history.state as Partial<WorkflowReviewNavState>).workflowContainer;
+  protected readonly associatedApprovalTask = this.workflowContainer?.childApprovalTasks[0];
+  protected readonly workflowLabel = WorkflowUtil.makeWorkflowLabel(
+    this.workflowContainer?.numberPrefix,
+    this.workflowContainer?.workflowNumber,
+  );
+
+  protected readonly rootPage = this.store.selectSignal(rootPageOf);
+  protected readonly loadingWorkflowContainer = this.store.selectSignal(
+    state => state.workflowContainerState.loadingWorkflowContainer,
+  );
+  private readonly userState = this.store.selectSignal(state => state.userState);
+  private readonly ways = computed(() => {
+    const { user, userFeatures } = this.userState();
+    const isOpen = !!this.workflowContainer && !isEnded(this.workflowContainer);
+    const isApprover = WorkflowUtil.userIsAnInternalApprover(this.associatedApprovalTask, user);
+    return {
+      canVoid: isOpen && (userFeatures.voidWorkflow || isApprover),
+      canClose: isOpen && (userFeatures.closeWorkflow || isApprover),
+    };
+  });
+
+  private isBusy = false;
+  /** Written for a request that did not reach the server. */
+  private reason = '';
+
+  constructor() {
+    this.appActions.hideLoading('workflow container');
+  }
+
+  ionViewWillEnter(): void {
+    this.appActions.setCurrentPage('workflow-container');
+  }
+
+  protected async openMenu(): Promise<void> {
+    const { canVoid, canClose } = this.ways();
+    const chosen = await this.menuSheet.choose('Workflow', [
+      { icon: 'assets/icon/mdi/block.svg', label: 'Void this workflow', value: true, disabled: !canVoid },
+      { icon: 'assets/icon/mdi/lock.svg', label: 'Close this workflow', value: false, disabled: !canClose },
+    ]);
+    if (chosen) await this.handleVoidOrCloseClick(chosen.value);
+  }
+
+  protected openWorkflowChildTask(child: WorkflowChildDetail): Promise<void> {
+    return this.whileOnline('You must be online to open forms.', async () => {
+      const { user, userFeatures } = this.userState();
+      const { staffList } = this.store.getState().staffState;
+      const access = accessTo(child, this.workflowContainer!, user, userFeatures, staffList);
+      if (access === 'none') {
+        this.appActions.showAlertMessage('This item is not assigned to you.', 'Access Denied');
+      } else if (this.setupOpenFormOrFormInstance(child)) {
+        await this.openPage(child, access);
+      }
+    });
+  }
+
+  protected navigateToAddHoc(): Promise<void> {
+    return this.whileOnline('You must be online to add an ad-hoc/library form.', async () => {
+      const { workflowContainerId } = this.workflowContainer!;
+      const state = {
+        associatedWorkflowContainerId: workflowContainerId,
+        sourceTypeId: Configuration.WORKFLOW_CONTAINER_PARENT_TYPE_ID,
+        sourceId: workflowContainerId,
+      };
+      await this.navController.navigateForward('ad-hoc', { state });
+    });
+  }
+
+  private openPage(child: WorkflowChildDetail, access: ChildAccess): Promise<boolean> {
+    if (access === 'review') {
+      const state: WorkflowReviewNavState = {
+        openAsApprover: true,
+        workflowContainer: this.workflowContainer!,
+        associatedApprovalTask: approvalTaskOf(this.workflowContainer!, child.formInstanceId),
+        associatedChildDetails: child,
+      };
+      return this.navController.navigateForward('workflow-review', { state });
+    }
+    if (access === 'read') return this.navController.navigateForward('read-only-dynamic-form');
+    return child.status === WorkflowChildDetailsStates.DECLINED
+      ? this.navController.navigateForward('workflow-container/workflow-re-submit', { state: { childDetails: child } })
+      : this.navController.navigateForward('dynamic-form');
+  }
+
+  /** False, once the user has been told, for a form that nobody knows. */
+  private setupOpenFormOrFormInstance(child: WorkflowChildDetail): boolean {
+    const { workflowContainerId } = this.workflowContainer!;
+    const formInstanceId = child.formInstanceId || null;
+    const formId = formInstanceId ? child.formId : child.initialFormId;
+    if (!formId) {
+      const message = 'openFormOrFormInstance has no formIdToOpen';
+      Logger.log(LogLevel.DEBUG, 'workflow-container.component', 'setupOpenFormOrFormInstance', message);
+      this.appActions.showAlertMessage('Sorry, unable to open this form. Please try again', 'Access Denied');
+      return false;
+    }
+    this.formActions.setFormCategory(child.formCategory);
+    this.formActions.setAnswerDate(this.formService.getAnswerDate());
+    this.appActions.showLoading();
+    this.formActions.setNewInstanceSourceLink(Configuration.WORKFLOW_CONTAINER_PARENT_TYPE_ID, workflowContainerId);
+    // others may have gone on with it since it was last read here
+    this.formActions.openFormAndInstance(formId, formInstanceId, null, !!formInstanceId, workflowContainerId);
+    return true;
+  }
+
+  private handleVoidOrCloseClick(isVoid: boolean): Promise<void> {
+    return this.whileOnline('You must be online to end this workflow.', async () => {
+      const load = async () =>
+        (await import('./review-approval-reason.component')).WorkflowReviewApprovalReasonComponent;
+      const { data } = await this.modals.open<{ reason?: string }>(
+        isVoid ? 'Void Reason' : 'Close Reason',
+        load,
+        { isVoidingWorkflowContainer: isVoid, isClosingWorkflowContainer: !isVoid, reason: this.reason },
+        { backdropDismiss: false, showBackdrop: false },
+      );
+      if (!data) return;
+      this.reason = data.reason ?? '';
+      await this.voidOrCloseWorkflow(isVoid);
+    });
+  }
+
+  private async voidOrCloseWorkflow(isVoid: boolean): Promise<void> {
+    const loadingId = await this.popUpService.showLoading(null, LONGEST_REQUEST_MS);
+    await workWhileSignedIn(this.store, signal =>
+      this.endWorkflow(isVoid, signal).catch((error: unknown) => {
+        if (signal.aborted) return;
+        Logger.log(LogLevel.ERROR, 'workflow-container.component', 'voidOrCloseWorkflow', 'not ended', error);
+        const message = `There was an error while ${isVoid ? 'voiding' : 'closing'} this workflow`;
+        this.appActions.showAlertMessage(message, 'Something went wrong');
+      }),
+    );
+    void this.popUpService.dismiss(loadingId);
+  }
+
+  private async endWorkflow(isVoid: boolean, signal: AbortSignal): Promise<void> {
+    const { organisationId, userId } = this.userState().user!;
+    const { workflowContainerId } = this.workflowContainer!;
+    const reply = await replyUnless(
+      signal,
+      this.workflowService.voidOrCloseWorkflowContainer(
+        workflowContainerId,
+        organisationId,
+        isVoid,
+        this.reason,
+        userId,
+      ),
+    );
+    const { networkStatus, previousPage } = this.store.getState();
+    // the server may say nothing when it has done it, but in a maintenance window nothing was done
+    if (reply === null && !networkStatus) throw new Error('The server is in a maintenance window');
+    this.appActions.showToastMessage(`Workflow successfully ${isVoid ? 'voided' : 'closed'}`);
+    if (!this.destroyRef.destroyed) await this.navController.navigateBack(previousPage || this.rootPage());
+  }
+
+  /** What is tapped while the last tap is still being answered is left alone. */
+  private async whileOnline(messageWhenOffline: string, work: () => Promise<void>): Promise<void> {
+    if (this.isBusy || !this.workflowContainer) return;
+    this.isBusy = true;
+    try {
+      if (!(await this.offlineService.alertWhenOffline(messageWhenOffline))) await work();
+    } finally {
+      this.isBusy = false;
+    }
+  }
+}
