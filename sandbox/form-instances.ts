@@ -63,8 +63,8 @@ function save(call: Call, sent: FormInstance): { saved: FormInstance; written: A
   };
   addTask(call, saved, saved, form);
   const written = (sent.answers ?? []).map(answer => write(call, saved, answer, form));
-  moveWorkflow(call, saved, form);
   instances.splice(held ? instances.indexOf(held) : instances.length, 1, saved);
+  moveWorkflow(call, saved, form);
   completeWork(call, saved, {
     completedFormInstanceId: saved.formInstanceId,
     completedFormId: saved.formId,

@@ -182,7 +182,7 @@ function recentWeeks(allForms: Form[], { edition, users, now }: DemoOrganisation
     .filter(form => form.approvalTemplate && form.workflowTemplate?.maximumDuration)
     .flatMap(form =>
       Array.from({ length: demoApprovalCount }, (_, index): Filling => {
-        return { form, when: today(now, now - 40 * MINUTE) - index * DAY, author: starters[0] ?? users[0] };
+        return { form, when: now - (index + 1) * DAY, author: starters[0] ?? users[0] };
       }),
     );
   return [...inductions, ...former, ...lastMonth, ...history, ...sinceMorning, ...checkedIn, ...forApproval];

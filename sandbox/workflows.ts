@@ -89,6 +89,7 @@ export function makeWorkflows(
   const workflowBulletins = workflowContainers
     .flatMap(container => announcements(container, users))
     .map(bulletin => ({ ...bulletin, organisationId, bulletinId: bulletinId++ }));
+  for (const instance of approved) instance.bulletins!.push(...ofInstance(workflowBulletins, instance));
   return { workflowContainers, workflowBulletins };
 }
 
@@ -148,7 +149,7 @@ function submit(container: Container, child: WorkflowChildDetail, users: User[],
   const task: ApprovalTask = {
     approvalTaskId,
     entityId: child.formInstanceId!,
-    status: 'Submitted',
+    status: `${child.formName}, sent by ${child.assignee}`,
     internalApprovers: approversAmong(users)
       .map(({ userId }) => userId)
       .join(),
@@ -215,6 +216,9 @@ function announcements(container: Container, users: User[]): Omit<Bulletin, 'bul
   });
 }
 
+const ofInstance = (bulletins: Bulletin[], { formInstanceId }: FormInstance) =>
+  bulletins.filter(bulletin => bulletin.formInstanceId === formInstanceId);
+
 /** Tells everybody concerned how a workflow stands now; what they were told before goes. */
 function announce({ world, organisationId }: Call, container: Container): void {
   const isFormer = (held: Bulletin) => held.workflowContainerId === container.workflowContainerId;
@@ -228,6 +232,13 @@ function announce({ world, organisationId }: Call, container: Container): void {
     return { ...bulletin, organisationId, bulletinId: former.find(isSame)?.bulletinId ?? newId() };
   });
   world.bulletins = [...present, ...world.bulletins.filter(held => !isFormer(held))];
+  for (const instance of world.formInstances) {
+    if (instance.workflowContainerId !== container.workflowContainerId) continue;
+    instance.bulletins = [
+      ...(instance.bulletins ?? []).filter(held => !isFormer(held)),
+      ...ofInstance(present, instance),
+    ];
+  }
 }
 
 /** A saved form may start a workflow, or move the one that it belongs to. */

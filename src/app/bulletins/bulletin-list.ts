@@ -1,5 +1,5 @@
 import type { FormInstance } from '../forms/engine/form';
-import type { Bulletin } from './bulletin';
+import { type Bulletin, BulletinType } from './bulletin';
 
 /** The server's ids tell two saved records apart; one that is not saved yet is known by its local id. */
 export function isSameBulletin(held: Bulletin, other: Bulletin): boolean {
@@ -60,6 +60,10 @@ export function mergeBulletins(list: Bulletin[], incoming: Bulletin[], newOnes: 
   const merged = newOnes === 'first' ? [...added.toReversed(), ...places] : [...places, ...added];
   return merged.map(({ bulletin }) => bulletin);
 }
+
+/** Without the items of approvals, which a form instance holds as well. */
+export const withoutWorkflows = (bulletins: readonly Bulletin[] | null | undefined): Bulletin[] =>
+  (bulletins ?? []).filter(bulletin => bulletin && bulletin.type !== BulletinType.WORKFLOW);
 
 /** Everything raised on a form instance: on its answers, then on the form as a whole. */
 export function bulletinsOf({ answers, bulletins }: FormInstance): Bulletin[] {

@@ -42,7 +42,11 @@ import { FormIconComponent } from '../ui/form-icon.component';
       box-sizing: border-box;
       max-width: var(--app-column);
       margin: 0 auto;
-      padding: 0 0 24px;
+      padding-bottom: 24px;
+    }
+    ion-header ion-toolbar {
+      --background: transparent;
+      --border-width: 0;
     }
     app-form-icon {
       display: block;

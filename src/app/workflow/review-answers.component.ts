@@ -1,5 +1,5 @@
 import { Component, computed, effect, inject, input, linkedSignal } from '@angular/core';
-import { BulletinType } from '../bulletins/bulletin';
+import { withoutWorkflows } from '../bulletins/bulletin-list';
 import type { FormAndInstance } from '../forms/engine/form';
 import { readOnlySpecificAnswerProcessing } from '../forms/engine/read-only-rows';
 import { AppStore } from '../store/app-store';
@@ -51,7 +51,7 @@ export class WorkflowReviewAnswersComponent {
 
 /** The note and the tasks on the form as a whole, if there are any. */
 function rowOfForm({ actionRequired: notes, bulletins }: FormAndInstance): ReadOnlyRow[] {
-  const tasks = bulletins?.filter(bulletin => bulletin && bulletin.type !== BulletinType.WORKFLOW);
-  if (!notes && !tasks?.length) return [];
+  const tasks = withoutWorkflows(bulletins);
+  if (!notes && !tasks.length) return [];
   return [{ answerType: Configuration.FORM_ACTION_REQUIRED, answer: { notes, bulletins: tasks } }];
 }

@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { catchError, ignoreElements, map, mergeMap, of, tap } from 'rxjs';
 import { BulletinActions } from '../../bulletins/bulletin-actions';
+import { withoutWorkflows } from '../../bulletins/bulletin-list';
 import { AnalyticService } from '../../notifications/analytic-service';
 import { LocalNotificationActions } from '../../notifications/local-notification-actions';
 import type { Staff } from '../../people/staff';
@@ -240,7 +241,7 @@ export class DynamicFormSavingEpics {
       siteName: instance.siteId ? instance.siteName : selectedSite?.name,
       whenLastModifiedInMobile: Date.now(),
       hasBlueNoteInAnswers: instance.hasBlueNoteInAnswers || saved.some(({ notes }) => notes),
-      hasActionInAnswers: instance.hasActionInAnswers || !!instance.bulletins?.length || saved.some(hasAction),
+      hasActionInAnswers: instance.hasActionInAnswers || !!withoutWorkflows(instance.bulletins).length || saved.some(hasAction),
       startOfWeekDay: organisationState?.startOfWeekDay ?? 0,
       organisationTimezone: organisationState?.ianaTimezone,
       formFrequencyId: form.form.formFrequencyId,

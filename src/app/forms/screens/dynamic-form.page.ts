@@ -25,6 +25,7 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import dayjs from 'dayjs';
 import { filter } from 'rxjs';
 import { BulletinActions } from '../../bulletins/bulletin-actions';
+import { withoutWorkflows } from '../../bulletins/bulletin-list';
 import { AnalyticService } from '../../notifications/analytic-service';
 import { EventService } from '../../services/event-service';
 import { LocalSettingsService } from '../../settings/local-settings-service';
@@ -175,7 +176,7 @@ export class DynamicFormPage {
   });
   protected readonly hasFormNote = computed(() => {
     const open = this.formAndFI();
-    return !!open && !!(open.actionRequired || open.createBulletin || open.bulletins?.length);
+    return !!open && !!(open.actionRequired || open.createBulletin || withoutWorkflows(open.bulletins).length);
   });
 
   private readonly viewport = viewChild(CdkVirtualScrollViewport);

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs';
+import { withoutWorkflows } from '../../bulletins/bulletin-list';
 import type { FormCategory } from '../../signin/organisation';
 import type { DateRangeSelection } from '../../ui/date-range-service';
 import { iconAndColour } from '../engine/available-forms';
@@ -94,5 +95,5 @@ export const hasNote = (form: FormInstance) =>
   !!(form.hasBlueNoteInAnswers || form.actionRequired || form.combinedActionRequired) ||
   !!form.answers?.some(answer => answer?.notes);
 export const hasAction = (form: FormInstance) =>
-  !!(form.hasActionInAnswers || form.bulletinSummary || form.bulletins?.length) ||
+  !!(form.hasActionInAnswers || form.bulletinSummary || withoutWorkflows(form.bulletins).length) ||
   !!form.answers?.some(answer => answer?.bulletins?.length || answer?.createBulletin);
