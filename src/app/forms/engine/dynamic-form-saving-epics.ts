@@ -241,7 +241,8 @@ export class DynamicFormSavingEpics {
       siteName: instance.siteId ? instance.siteName : selectedSite?.name,
       whenLastModifiedInMobile: Date.now(),
       hasBlueNoteInAnswers: instance.hasBlueNoteInAnswers || saved.some(({ notes }) => notes),
-      hasActionInAnswers: instance.hasActionInAnswers || !!withoutWorkflows(instance.bulletins).length || saved.some(hasAction),
+      hasActionInAnswers:
+        instance.hasActionInAnswers || !!withoutWorkflows(instance.bulletins).length || saved.some(hasAction),
       startOfWeekDay: organisationState?.startOfWeekDay ?? 0,
       organisationTimezone: organisationState?.ianaTimezone,
       formFrequencyId: form.form.formFrequencyId,
