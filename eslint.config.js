@@ -47,7 +47,7 @@ export default tseslint.config(
   },
   // the kit's pieces, lists, answer editors and views go by names that pages know them by, such as form-input and onEvent
   {
-    files: ['ui', 'equipment', 'forms', 'library', 'work', 'workflow'].map(room => `src/app/${room}/**/*.ts`),
+    files: ['ui', 'equipment', 'forms', 'library', 'people', 'work', 'workflow'].map(room => `src/app/${room}/**/*.ts`),
     rules: { '@angular-eslint/component-selector': 'off', '@angular-eslint/no-output-on-prefix': 'off' },
   },
   { files: ['**/*.html'], extends: [...angular.configs.templateRecommended, ...angular.configs.templateAccessibility] },

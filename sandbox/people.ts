@@ -12,6 +12,7 @@ import { accountHolders, nameOf, type StaffSketch, staffSketches, supplierSketch
 
 const DAY = 24 * 3_600_000;
 const LARGEST_ROSTER = 2000;
+const LARGEST_REGISTER = 1000;
 
 const fieldWorker = 3;
 /** Administrators, managers, verifiers, team leaders and suppliers. */
@@ -81,8 +82,17 @@ const signatureOf = (name: string): string =>
     `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 240 60"><text x="8" y="40" font-family="cursive" font-size="30" font-style="italic" fill="#123">${name}</text></svg>`,
   )}`;
 
-function makeSuppliers({ organisationId, firstId, edition, now }: DemoOrganisation): Supplier[] {
-  return supplierSketches[edition].map((sketch, index) => ({
+function makeSuppliers({ organisationId, firstId, edition, size, now }: DemoOrganisation): Supplier[] {
+  const sketches = supplierSketches[edition];
+  const others = size === 'large' ? LARGEST_REGISTER - sketches.length : 0;
+  const everybody = [
+    ...sketches,
+    ...Array.from({ length: others }, (_, index) => ({
+      ...sketches[index % sketches.length],
+      name: `${nameOf(index).split(' ').at(-1)} ${sketches[index % sketches.length].name.split(' ').at(-1)} ${index + 1}`,
+    })),
+  ];
+  return everybody.map((sketch, index) => ({
     supplierId: firstId + index,
     email: `office@${sketch.name.toLowerCase().replaceAll(' ', '')}.example`,
     address: `${12 + index * 7} Rosebank Road, Avondale, Auckland`,

@@ -11,7 +11,9 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonMenu } from '@ionic/angular/ion-menu';
 import { IonRouterLink } from '@ionic/angular/ion-router-link';
 import { TranslatePipe } from '@ngx-translate/core';
+import { openStaff } from '../people/open-staff';
 import { BrowserService } from '../services/browser-service';
+import { Modals } from '../services/modals';
 import { AppStore } from '../store/app-store';
 import { KVO_PRODUCT_CODE } from '../store/configuration';
 import { PluralPipe } from '../ui/plural.pipe';
@@ -51,6 +53,7 @@ const IDLE_HEADER_TAPS = 4;
 export class MainMenuComponent {
   private readonly browserService = inject(BrowserService);
   private readonly debugService = inject(DebugService);
+  private readonly modals = inject(Modals);
   private readonly store = inject(AppStore);
 
   readonly organisationName = input<string | null>(null);
@@ -70,7 +73,7 @@ export class MainMenuComponent {
   );
   protected readonly isKelvo = computed(() => this.globalConstant()?.product === KVO_PRODUCT_CODE);
   protected readonly pages = computed(() =>
-    menuPages(this.isKelvo(), this.userFeatures()).filter(({ path }) => paths.has(path)),
+    menuPages(this.isKelvo(), this.userFeatures()).filter(({ path }) => !path || paths.has(path)),
   );
 
   protected readonly showSupportBtn = signal(false);
@@ -84,6 +87,14 @@ export class MainMenuComponent {
   /** Something was chosen while the menu was still opening, when it does not hear that it should close. */
   protected isLeaving = false;
   private numOfVersionTouch = 0;
+
+  /** Whoever sees no list of users still has a record of their own. */
+  protected async openUserProfileModal(): Promise<void> {
+    const { staffState, userState } = this.store.getState();
+    const userId = userState.user?.userId;
+    const own = staffState.staffList?.find(staff => staff.userId === userId);
+    if (own) await openStaff(this.modals, own, userId);
+  }
 
   protected close(menu: IonMenu): void {
     this.isLeaving = true;

@@ -10,7 +10,7 @@ it.each([
     'a field worker of a supplier in Kelvo',
     true,
     { roleId: 3, supplierId: 9 },
-    'Home, To Do - Checklists, Tasks, Messages, Saved Forms, Resources, Settings',
+    'Home, To Do - Checklists, Tasks, Messages, Saved Forms, Resources, Profile, Settings',
   ],
   [
     'an admin in Kelvo',

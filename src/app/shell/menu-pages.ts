@@ -1,7 +1,8 @@
 import type { PageAccess, UserFeatures } from '../signin/user';
 
 export interface MenuPage {
-  path: string;
+  /** Null for the user's own record, which opens over the page that they are on. */
+  path: string | null;
   icon: string;
   /** A key of the translation file. */
   label: string;
@@ -57,6 +58,7 @@ const pages: [page: MenuPage, isOpenTo: (reader: Reader) => boolean][] = [
     { path: '/staff-users', icon: 'group', label: 'menuPage.team' },
     reader => reader.isKelvo && reader.accessStaffList && reader.usersPage,
   ],
+  [{ path: null, icon: 'group', label: 'menuPage.profile' }, reader => reader.isKelvo && !reader.accessStaffList],
   [{ path: '/staff-users', icon: 'group', label: 'menuPage.people', showsMissingPins: true }, inOstrel],
   [{ path: '/settings', icon: 'settings', label: 'menuPage.settings' }, always],
 ];

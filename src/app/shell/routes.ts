@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { Routes } from '@angular/router';
 import { hasForm, mayLeaveForm } from '../forms/screens/form-guard';
+import type { AddEditSupplierPage } from '../people/add-edit-supplier.page';
 import { firstPage } from '../signin/first-page';
 import { LoginPage } from '../signin/login.page';
 import { AppStore } from '../store/app-store';
@@ -81,6 +82,22 @@ export const appRoutes: Routes = [
     path: 'resourceDetail',
     canActivate,
     loadComponent: async () => (await import('../library/resource-details.component')).ResourceDetailsComponent,
+  },
+  {
+    path: 'staff-users',
+    canActivate,
+    loadComponent: async () => (await import('../people/staff-users.page')).StaffUsersPage,
+  },
+  {
+    path: 'supplier',
+    canActivate,
+    loadComponent: async () => (await import('../people/supplier.page')).SupplierPage,
+  },
+  {
+    path: 'supplierDetail',
+    canActivate,
+    canDeactivate: [(page: AddEditSupplierPage) => page.mayLeave()],
+    loadComponent: async () => (await import('../people/add-edit-supplier.page')).AddEditSupplierPage,
   },
   {
     path: 'corrective-actions',

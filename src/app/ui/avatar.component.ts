@@ -39,13 +39,15 @@ export class AvatarComponent {
     lastName: string | null;
     /** Name of the uploaded file. */
     avatarPath: string | null;
+    initials?: string | null;
   }>();
 
   protected readonly image = linkedSignal(() => {
     const { avatarPath } = this.person();
     return avatarPath ? `${Configuration.currentServerUrl}/uploads/${encodeURIComponent(avatarPath)}` : null;
   });
-  protected readonly initials = computed(
-    () => `${this.person().firstName?.[0] ?? ''}${this.person().lastName?.[0] ?? ''}`,
-  );
+  protected readonly initials = computed(() => {
+    const { firstName, lastName, initials } = this.person();
+    return initials || `${firstName?.[0] ?? ''}${lastName?.[0] ?? ''}`;
+  });
 }

@@ -1,0 +1,122 @@
+import { CdkVirtualForOf, CdkVirtualScrollableElement, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
+import { Component, computed, inject, signal, viewChild } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonMenuButton } from '@ionic/angular/ion-menu-button';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { NavController } from '@ionic/angular/nav-controller';
+import { ConnectionCheck } from '../services/connection-check';
+import { AppActions } from '../store/app-actions';
+import { AppStore } from '../store/app-store';
+import { Configuration } from '../store/configuration';
+import { searchBy } from '../store/search-by';
+import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { PluralPipe } from '../ui/plural.pipe';
+import { RowHeightsDirective } from '../ui/row-heights.directive';
+import { SearchFieldComponent } from '../ui/search-field.component';
+import { readZoomScale } from '../ui/zoom-scale';
+import { createSupplier, type Supplier } from './supplier';
+import { SupplierActions } from './supplier-actions';
+
+const LETTER_HEIGHT = 40;
+const SUPPLIER_HEIGHT = 60;
+
+const search = searchBy<Supplier>(({ name }) => name ?? '');
+
+/** Whoever supplies the organisation, by initial. */
+@Component({
+  selector: 'app-supplier',
+  imports: [
+    CdkVirtualForOf,
+    CdkVirtualScrollableElement,
+    CdkVirtualScrollViewport,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonIcon,
+    IonMenuButton,
+    IonRefresher,
+    IonRefresherContent,
+    IonTitle,
+    IonToolbar,
+    LoadingSkeletonComponent,
+    PluralPipe,
+    RowHeightsDirective,
+    SearchFieldComponent,
+  ],
+  templateUrl: './supplier.page.html',
+  styleUrls: ['./people-list.scss', './supplier.page.scss'],
+})
+export class SupplierPage {
+  private readonly appActions = inject(AppActions);
+  private readonly connectionCheck = inject(ConnectionCheck);
+  private readonly navController = inject(NavController);
+  private readonly store = inject(AppStore);
+  private readonly supplierActions = inject(SupplierActions);
+
+  protected readonly supplierLabel = this.store.selectSignal(
+    ({ organisationState }) => organisationState?.supplierLabel || 'Suppliers',
+  );
+  protected readonly canAddSupplier = this.store.selectSignal(({ userState }) => userState.userFeatures.editSupplier);
+  protected readonly supplierList = this.store.selectSignal(({ supplierState }) => supplierState.supplierList);
+  protected readonly isLoading = this.store.selectSignal(({ supplierState }) => supplierState.loadingSupplierData);
+
+  protected readonly searchTerm = signal('');
+  /** Each initial before those that share it. */
+  protected readonly rows = computed(() => groupSuppliers(search(this.supplierList() ?? [], this.searchTerm())));
+  private readonly zoomScale = readZoomScale();
+  protected readonly heights = computed(() =>
+    this.rows().map(row => (typeof row === 'string' ? LETTER_HEIGHT : SUPPLIER_HEIGHT) * this.zoomScale),
+  );
+  private readonly viewport = viewChild(CdkVirtualScrollViewport);
+
+  constructor() {
+    if (!this.supplierList()) this.load();
+  }
+
+  ionViewWillEnter(): void {
+    this.appActions.setCurrentPage('supplier');
+  }
+
+  protected load(): void {
+    const { organisationState } = this.store.getState();
+    if (organisationState) this.supplierActions.loadSupplierList(organisationState.organisationId);
+  }
+
+  protected reload(refresher: HTMLIonRefresherElement): void {
+    this.load();
+    setTimeout(() => void refresher.complete(), Configuration.PULL_DOWN_REFRESHER_DELAY_MSECS);
+  }
+
+  protected search(term: string): void {
+    this.searchTerm.set(term);
+    this.viewport()?.scrollToIndex(0);
+  }
+
+  protected add(): void {
+    if (!this.connectionCheck.isOnline('create a supplier')) return;
+    this.open(createSupplier(this.store.getState().organisationState!.organisationId));
+  }
+
+  protected open(supplier: Supplier): void {
+    this.supplierActions.selectSupplier(supplier);
+    void this.navController.navigateForward('/supplierDetail', { state: { supplierId: supplier.supplierId } });
+  }
+}
+
+function groupSuppliers(suppliers: readonly Supplier[]): (string | Supplier)[] {
+  let letter: string | undefined;
+  return suppliers.flatMap(supplier => {
+    const initial = [...(supplier.name ?? '')][0]?.toUpperCase() ?? '';
+    if (initial === letter) return [supplier];
+    letter = initial;
+    return [initial, supplier];
+  });
+}
