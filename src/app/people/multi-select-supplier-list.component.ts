@@ -2,36 +2,22 @@ import { Component, computed, inject, input, linkedSignal, signal } from '@angul
 import { IonModalToken } from '@ionic/angular/common';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
-import { IonCheckbox } from '@ionic/angular/ion-checkbox';
-import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonItem } from '@ionic/angular/ion-item';
-import { IonList } from '@ionic/angular/ion-list';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import type { Site } from '../sites/site';
 import { AppStore } from '../store/app-store';
+import { ChoiceListComponent } from '../ui/choice-list.component';
 import { UnsavedChanges } from '../ui/unsaved-changes';
+import { listSuppliers } from './listed-person';
 import type { Supplier } from './supplier';
 
 /** Picks the suppliers that may access a site; the modal closes with them. */
 @Component({
   selector: 'app-multi-select-supplier-list',
-  imports: [
-    IonButton,
-    IonButtons,
-    IonCheckbox,
-    IonContent,
-    IonFooter,
-    IonHeader,
-    IonIcon,
-    IonItem,
-    IonList,
-    IonTitle,
-    IonToolbar,
-  ],
+  imports: [ChoiceListComponent, IonButton, IonButtons, IonFooter, IonHeader, IonIcon, IonTitle, IonToolbar],
   template: `
     <ion-header>
       <ion-toolbar>
@@ -45,23 +31,7 @@ import type { Supplier } from './supplier';
         </ion-buttons>
       </ion-toolbar>
     </ion-header>
-    <ion-content>
-      <ion-list>
-        @for (supplier of suppliers(); track supplier.supplierId; let isLast = $last) {
-          <ion-item [lines]="isLast ? 'none' : 'full'">
-            <ion-checkbox
-              justify="space-between"
-              [checked]="selected().includes(supplier)"
-              (ionChange)="selectSupplier(supplier)"
-            >
-              {{ supplier.name }}
-            </ion-checkbox>
-          </ion-item>
-        } @empty {
-          <p>Your organisation has no suppliers yet</p>
-        }
-      </ion-list>
-    </ion-content>
+    <app-choice-list isMultiple [choices]="choices()" [selectedIds]="selectedIds()" (picked)="selectSupplier($event)" />
     <ion-footer>
       <ion-toolbar>
         <div class="actions">
@@ -70,25 +40,6 @@ import type { Supplier } from './supplier';
         </div>
       </ion-toolbar>
     </ion-footer>
-  `,
-  styles: `
-    ion-list {
-      padding: 0;
-      background: none;
-    }
-    ion-item {
-      --min-height: 56px;
-    }
-    ion-checkbox::part(label) {
-      margin-block: 12px;
-      white-space: normal;
-    }
-    p {
-      margin: 0;
-      padding: 48px 24px;
-      color: var(--app-muted);
-      text-align: center;
-    }
   `,
 })
 export class MultiSelectSupplierListComponent {
@@ -100,12 +51,10 @@ export class MultiSelectSupplierListComponent {
 
   private readonly currentSite = this.store.selectSignal(state => state.siteState.selectedSite);
   protected readonly site = computed(() => this.selectedSite() ?? this.currentSite());
-  protected readonly suppliers = this.store.selectSignal(state => state.supplierState.supplierList ?? []);
+  private readonly suppliers = this.store.selectSignal(state => state.supplierState.supplierList ?? []);
+  protected readonly choices = computed(() => listSuppliers(this.suppliers()));
   /** In the order of the site's list, those that were ticked last at its end. */
-  protected readonly selected = linkedSignal(() => {
-    const ids = this.site()?.allowedSupplierIds?.split(',').map(Number) ?? [];
-    return ids.flatMap(id => this.suppliers().find(({ supplierId }) => supplierId === id) ?? []);
-  });
+  protected readonly selectedIds = linkedSignal(() => this.site()?.allowedSupplierIds?.split(',').map(Number) ?? []);
   protected readonly unsavedChanges = signal(false);
 
   constructor() {
@@ -113,9 +62,9 @@ export class MultiSelectSupplierListComponent {
       role === 'save' || !this.unsavedChanges() || this.unsaved.mayBeLost();
   }
 
-  protected selectSupplier(supplier: Supplier): void {
-    this.selected.update(selected =>
-      selected.includes(supplier) ? selected.filter(other => other !== supplier) : [...selected, supplier],
+  protected selectSupplier({ supplierId }: Supplier): void {
+    this.selectedIds.update(ids =>
+      ids.includes(supplierId) ? ids.filter(id => id !== supplierId) : [...ids, supplierId],
     );
     this.unsavedChanges.set(true);
   }
@@ -125,6 +74,8 @@ export class MultiSelectSupplierListComponent {
   }
 
   protected save(): void {
-    void this.ownModal.dismiss(this.selected(), 'save');
+    const suppliers = this.suppliers();
+    const selected = this.selectedIds().flatMap(id => suppliers.find(({ supplierId }) => supplierId === id) ?? []);
+    void this.ownModal.dismiss(selected, 'save');
   }
 }

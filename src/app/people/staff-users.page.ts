@@ -1,9 +1,4 @@
-import {
-  CdkFixedSizeVirtualScroll,
-  CdkVirtualForOf,
-  CdkVirtualScrollableElement,
-  CdkVirtualScrollViewport,
-} from '@angular/cdk/scrolling';
+import { CdkVirtualForOf, CdkVirtualScrollableElement, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
 import { DecimalPipe } from '@angular/common';
 import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -28,6 +23,7 @@ import { groupBy } from '../store/group-by';
 import { searchBy } from '../store/search-by';
 import { AvatarComponent } from '../ui/avatar.component';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { RowHeightsDirective } from '../ui/row-heights.directive';
 import { SearchFieldComponent } from '../ui/search-field.component';
 import { readZoomScale } from '../ui/zoom-scale';
 import { openStaff } from './open-staff';
@@ -47,7 +43,8 @@ interface Heading {
   staffCount: number;
 }
 
-const ROW_HEIGHT = 110;
+const PERSON_HEIGHT = 110;
+const HEADING_HEIGHT = 84;
 /** In place of a supplier's id. */
 const OWN_PEOPLE = -1;
 
@@ -59,7 +56,6 @@ const search = searchBy<Person>(({ staff, supplierName }) => `${StaffModel.displ
   selector: 'app-staff-users',
   imports: [
     AvatarComponent,
-    CdkFixedSizeVirtualScroll,
     CdkVirtualForOf,
     CdkVirtualScrollableElement,
     CdkVirtualScrollViewport,
@@ -75,6 +71,7 @@ const search = searchBy<Person>(({ staff, supplierName }) => `${StaffModel.displ
     IonTitle,
     IonToolbar,
     LoadingSkeletonComponent,
+    RowHeightsDirective,
     SearchFieldComponent,
   ],
   templateUrl: './staff-users.page.html',
@@ -109,10 +106,10 @@ export class StaffUsersPage {
     const people = this.people();
     return people && this.group(search(people, this.searchTerm()));
   });
-
-  /** Grows with the system's text. */
-  protected readonly zoomScale = readZoomScale();
-  protected readonly rowHeight = ROW_HEIGHT * this.zoomScale;
+  private readonly zoomScale = readZoomScale();
+  protected readonly heights = computed(
+    () => this.rows()?.map(row => ('staff' in row ? PERSON_HEIGHT : HEADING_HEIGHT) * this.zoomScale) ?? [],
+  );
   private readonly viewport = viewChild(CdkVirtualScrollViewport);
 
   constructor() {

@@ -30,7 +30,8 @@ export class QrCodeGeneratorComponent {
   protected readonly image = resource({
     params: this.url,
     loader: async ({ params: url }) => {
-      const svg = await draw(url, { type: 'svg', errorCorrectionLevel: 'M', margin: 4 });
+      // the renderer refuses an empty text
+      const svg = await draw(url || ' ', { type: 'svg', errorCorrectionLevel: 'M', margin: 4 });
       return `data:image/svg+xml,${encodeURIComponent(svg)}`;
     },
   });
