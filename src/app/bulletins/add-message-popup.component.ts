@@ -2,12 +2,9 @@ import { Component, computed, inject, input, linkedSignal, type OnInit, signal }
 import { FormControl, FormGroup } from '@angular/forms';
 import { IonModalToken } from '@ionic/angular/common';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { ConnectionCheck } from '../services/connection-check';
 import { AppStore } from '../store/app-store';
@@ -18,6 +15,7 @@ import type { TaskAssignment } from '../tasks/task';
 import { TaskAssigneeComponent } from '../tasks/task-assignee.component';
 import { FormTextAreaInputComponent } from '../ui/form-text-area-input.component';
 import { MenuSheet } from '../ui/menu-sheet';
+import { ModalHeadComponent } from '../ui/modal-head.component';
 import { UnsavedChanges } from '../ui/unsaved-changes';
 import type { Bulletin } from './bulletin';
 
@@ -39,26 +37,15 @@ const everyone: TaskAssignment = {
   imports: [
     FormTextAreaInputComponent,
     IonButton,
-    IonButtons,
     IonContent,
     IonFooter,
-    IonHeader,
     IonIcon,
-    IonTitle,
     IonToolbar,
+    ModalHeadComponent,
     TaskAssigneeComponent,
   ],
   template: `
-    <ion-header>
-      <ion-toolbar>
-        <ion-title>Add Message</ion-title>
-        <ion-buttons slot="end">
-          <ion-button aria-label="Close" (click)="dismiss()">
-            <ion-icon slot="icon-only" src="assets/icon/mdi/close.svg" aria-hidden="true" />
-          </ion-button>
-        </ion-buttons>
-      </ion-toolbar>
-    </ion-header>
+    <app-modal-head heading="Add Message" (closed)="dismiss()" />
     <ion-content>
       <div class="page">
         <form-text-area-input

@@ -1,28 +1,14 @@
 import { Component, input } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
-import { IonHeader } from '@ionic/angular/ion-header';
-import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { ModalHeadComponent } from '../ui/modal-head.component';
 import type { EquipmentEntry, EquipmentFolder } from './equipment-entries';
 import { EquipmentListComponent } from './equipment-list.component';
 
 /** Picks an item of equipment, or a category; its opener closes it. */
 @Component({
   selector: 'equipment-selection-modal',
-  imports: [EquipmentListComponent, IonButton, IonButtons, IonHeader, IonIcon, IonTitle, IonToolbar],
+  imports: [EquipmentListComponent, ModalHeadComponent],
   template: `
-    <ion-header>
-      <ion-toolbar>
-        <ion-title>{{ title() }}</ion-title>
-        <ion-buttons slot="end">
-          <ion-button aria-label="Close" (click)="onCloseClick()()">
-            <ion-icon slot="icon-only" src="assets/icon/mdi/close.svg" aria-hidden="true" />
-          </ion-button>
-        </ion-buttons>
-      </ion-toolbar>
-    </ion-header>
+    <app-modal-head [heading]="title()" (closed)="onCloseClick()()" />
     <equipment-list
       [preventOpeningEquipmentDetails]="true"
       [isModal]="true"

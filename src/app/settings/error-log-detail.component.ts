@@ -1,28 +1,14 @@
 import { Component, inject, input } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
-import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { ModalController } from '@ionic/angular/modal-controller';
+import { ModalHeadComponent } from '../ui/modal-head.component';
 import type { ErrorLogEntry } from './error-log';
 
 @Component({
   selector: 'app-error-log-detail',
-  imports: [IonButton, IonButtons, IonContent, IonHeader, IonIcon, IonTitle, IonToolbar],
+  imports: [IonContent, ModalHeadComponent],
   template: `
-    <ion-header>
-      <ion-toolbar>
-        <ion-title>Error Detail</ion-title>
-        <ion-buttons slot="end">
-          <ion-button aria-label="Close" (click)="close()">
-            <ion-icon slot="icon-only" src="assets/icon/mdi/close.svg" aria-hidden="true" />
-          </ion-button>
-        </ion-buttons>
-      </ion-toolbar>
-    </ion-header>
+    <app-modal-head heading="Error Detail" (closed)="close()" />
     <ion-content>
       <h2>{{ errorMsg() }}</h2>
       <p>{{ stacktrace() }}</p>

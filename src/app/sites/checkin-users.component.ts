@@ -2,13 +2,9 @@ import { Component, computed, inject, input, linkedSignal, signal } from '@angul
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { IonModalToken } from '@ionic/angular/common';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import dayjs from 'dayjs';
 import { from, timer } from 'rxjs';
@@ -17,6 +13,7 @@ import { AppStore } from '../store/app-store';
 import { AvatarComponent } from '../ui/avatar.component';
 import { FormatDistancePipe } from '../ui/format-distance.pipe';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { ModalHeadComponent } from '../ui/modal-head.component';
 import type { Site } from './site';
 import { SiteActions } from './site-actions';
 
@@ -33,15 +30,12 @@ const REFRESH_INTERVAL = 30_000;
     AvatarComponent,
     FormatDistancePipe,
     IonButton,
-    IonButtons,
     IonContent,
-    IonHeader,
-    IonIcon,
     IonSegment,
     IonSegmentButton,
-    IonTitle,
     IonToolbar,
     LoadingSkeletonComponent,
+    ModalHeadComponent,
   ],
   templateUrl: './checkin-users.component.html',
   styleUrl: './checkin-users.component.scss',

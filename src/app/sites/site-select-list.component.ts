@@ -1,33 +1,23 @@
 import { Component, inject, input, linkedSignal, viewChild } from '@angular/core';
 import { IonModalToken } from '@ionic/angular/common';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { ModalHeadComponent } from '../ui/modal-head.component';
 import type { NewSite, Site } from './site';
 import { SiteFinderComponent } from './site-finder.component';
 
 /** Picks a site, which the modal closes with. */
 @Component({
   selector: 'app-site-select-list',
-  imports: [IonButton, IonButtons, IonFooter, IonHeader, IonIcon, IonTitle, IonToolbar, SiteFinderComponent],
+  imports: [IonButton, IonFooter, IonIcon, IonToolbar, ModalHeadComponent, SiteFinderComponent],
   template: `
-    <ion-header>
-      <ion-toolbar>
-        <ion-title><span>Select Site...</span></ion-title>
-        <ion-buttons slot="end">
-          <ion-button aria-label="Refresh" (click)="refreshSites()">
-            <ion-icon slot="icon-only" src="assets/icon/mdi/refresh.svg" aria-hidden="true" />
-          </ion-button>
-          <ion-button aria-label="Close" (click)="closeList()">
-            <ion-icon slot="icon-only" src="assets/icon/mdi/close.svg" aria-hidden="true" />
-          </ion-button>
-        </ion-buttons>
-      </ion-toolbar>
-    </ion-header>
+    <app-modal-head heading="Select Site..." (closed)="closeList()">
+      <ion-button aria-label="Refresh" (click)="refreshSites()">
+        <ion-icon slot="icon-only" src="assets/icon/mdi/refresh.svg" aria-hidden="true" />
+      </ion-button>
+    </app-modal-head>
     <app-site-finder
       [includeAllSites]="includeAllSites()"
       [selectedSite]="selectedSite()"

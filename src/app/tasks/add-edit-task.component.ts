@@ -1,13 +1,10 @@
 import { Component, inject, Injector, input, type OnInit, type Signal, signal, viewChild } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { IonHeader } from '@ionic/angular/ion-header';
-import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { followForm } from '../ui/follow-form';
+import { ModalHeadComponent } from '../ui/modal-head.component';
 import { PageProgressIndicatorComponent } from '../ui/page-progress-indicator.component';
 import { FormsAndResourcesComponent } from './forms-and-resources.component';
 import { SupportingFilesComponent } from './supporting-files.component';
@@ -25,13 +22,10 @@ const pages = ['taskDetails', 'whenWho', 'supportingFiles', 'formsAndResources']
   imports: [
     FormsAndResourcesComponent,
     IonButton,
-    IonButtons,
     IonContent,
     IonFooter,
-    IonHeader,
-    IonIcon,
-    IonTitle,
     IonToolbar,
+    ModalHeadComponent,
     PageProgressIndicatorComponent,
     SupportingFilesComponent,
     TaskDetailsSectionComponent,

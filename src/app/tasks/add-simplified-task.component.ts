@@ -1,17 +1,14 @@
 import { Component, inject, Injector, input, type OnInit, type Signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { IonHeader } from '@ionic/angular/ion-header';
-import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import type { BulletinCreation } from '../forms/engine/form';
 import { selectSupplierOptions } from '../people/supplier-options';
 import { followForm } from '../ui/follow-form';
 import { FormSectionInputComponent } from '../ui/form-section-input.component';
 import { ModalFormListInputComponent } from '../ui/modal-form-list-input.component';
+import { ModalHeadComponent } from '../ui/modal-head.component';
 import type { AssignmentDisplayItem } from './assignees';
 import { readAssignees, readBulletinCreation, toBulletinCreation } from './bulletin-creation';
 import { FormsAndResourcesComponent } from './forms-and-resources.component';
@@ -30,14 +27,11 @@ import { WhenWhoComponent } from './when-who.component';
     FormSectionInputComponent,
     FormsAndResourcesComponent,
     IonButton,
-    IonButtons,
     IonContent,
     IonFooter,
-    IonHeader,
-    IonIcon,
-    IonTitle,
     IonToolbar,
     ModalFormListInputComponent,
+    ModalHeadComponent,
     SupportingFilesComponent,
     TaskDetailsSectionComponent,
     TaskMarksComponent,

@@ -7,16 +7,14 @@ import {
 import { Component, computed, inject, input, linkedSignal, signal, viewChild } from '@angular/core';
 import { IonModalToken } from '@ionic/angular/common';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
-import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { AppStore } from '../store/app-store';
 import { searchBy } from '../store/search-by';
 import { AvatarComponent } from '../ui/avatar.component';
+import { ModalHeadComponent } from '../ui/modal-head.component';
 import { readZoomScale } from '../ui/zoom-scale';
 import {
   type AssignmentDisplayItem,
@@ -39,13 +37,11 @@ const search = searchBy<AssignmentDisplayItem>(({ name }) => name);
     CdkVirtualScrollableElement,
     CdkVirtualScrollViewport,
     IonButton,
-    IonButtons,
     IonFooter,
-    IonHeader,
     IonIcon,
     IonSearchbar,
-    IonTitle,
     IonToolbar,
+    ModalHeadComponent,
   ],
   templateUrl: './assignee-selection-modal.component.html',
   styleUrls: ['../ui/choice-list.scss', './assignee-selection-modal.component.scss'],

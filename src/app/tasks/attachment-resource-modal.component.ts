@@ -1,16 +1,13 @@
 import { Component, inject, Injector, input, signal } from '@angular/core';
 import { IonModalToken } from '@ionic/angular/common';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { IonHeader } from '@ionic/angular/ion-header';
-import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { PopUpService } from '../services/pop-up-service';
 import { LONGEST_SAVE_MS } from '../services/saving';
 import { followForm } from '../ui/follow-form';
+import { ModalHeadComponent } from '../ui/modal-head.component';
 import { UnsavedChanges } from '../ui/unsaved-changes';
 import { SupportingFilesComponent } from './supporting-files.component';
 import type { Task } from './task';
@@ -21,28 +18,9 @@ import { createFilesForm } from './task-form';
 /** Adds files to a task that is there already; closes with the task once they are saved. */
 @Component({
   selector: 'app-attachment-resource',
-  imports: [
-    IonButton,
-    IonButtons,
-    IonContent,
-    IonFooter,
-    IonHeader,
-    IonIcon,
-    IonTitle,
-    IonToolbar,
-    SupportingFilesComponent,
-  ],
+  imports: [IonButton, IonContent, IonFooter, IonToolbar, ModalHeadComponent, SupportingFilesComponent],
   template: `
-    <ion-header>
-      <ion-toolbar>
-        <ion-title>Add files</ion-title>
-        <ion-buttons slot="end">
-          <ion-button aria-label="Close" (click)="close()">
-            <ion-icon slot="icon-only" src="assets/icon/mdi/close.svg" aria-hidden="true" />
-          </ion-button>
-        </ion-buttons>
-      </ion-toolbar>
-    </ion-header>
+    <app-modal-head heading="Add files" (closed)="close()" />
     <ion-content>
       <app-supporting-files [formGroup]="form" />
     </ion-content>

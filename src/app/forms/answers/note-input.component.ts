@@ -1,14 +1,11 @@
 import { Component, inject, input, linkedSignal, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { IonHeader } from '@ionic/angular/ion-header';
-import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { TaskEditors } from '../../tasks/task-editors';
+import { ModalHeadComponent } from '../../ui/modal-head.component';
 import { UnsavedChanges } from '../../ui/unsaved-changes';
 import type { BulletinCreation } from '../engine/form';
 import { AddEditNoteComponent } from './add-edit-note.component';
@@ -24,30 +21,9 @@ export interface NoteEdit {
 /** A page over the current one for a note; it closes with a `NoteEdit`, or with nothing. */
 @Component({
   selector: 'app-note-input',
-  imports: [
-    AddEditNoteComponent,
-    IonButton,
-    IonButtons,
-    IonContent,
-    IonFooter,
-    IonHeader,
-    IonIcon,
-    IonTitle,
-    IonToolbar,
-  ],
+  imports: [AddEditNoteComponent, IonButton, IonContent, IonFooter, IonToolbar, ModalHeadComponent],
   template: `
-    <ion-header>
-      <ion-toolbar>
-        <ion-title
-          ><span>{{ pageTitle() }}</span></ion-title
-        >
-        <ion-buttons slot="end">
-          <ion-button aria-label="Close" (click)="dismiss()">
-            <ion-icon slot="icon-only" src="assets/icon/mdi/close.svg" aria-hidden="true" />
-          </ion-button>
-        </ion-buttons>
-      </ion-toolbar>
-    </ion-header>
+    <app-modal-head [heading]="pageTitle()" (closed)="dismiss()" />
     <ion-content>
       <app-add-edit-note
         placeholder="Please record any notes or actions you have taken"

@@ -1,14 +1,9 @@
 import { CdkFixedSizeVirtualScroll, CdkVirtualForOf, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
 import { Component, computed, inject, input, type OnInit, signal } from '@angular/core';
 import { AlertController } from '@ionic/angular/alert-controller';
-import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
-import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { catchError, of, type Subscription } from 'rxjs';
@@ -18,6 +13,7 @@ import { AppStore } from '../../store/app-store';
 import { Configuration, KVO_PRODUCT_CODE } from '../../store/configuration';
 import { type DateRangeSelection, DateRangeService } from '../../ui/date-range-service';
 import { LoadingSkeletonComponent } from '../../ui/loading-skeleton.component';
+import { ModalHeadComponent } from '../../ui/modal-head.component';
 import { SelectDateRangeButtonComponent } from '../../ui/select-date-range-button.component';
 import { readZoomScale } from '../../ui/zoom-scale';
 import type { Form, FormInstance } from '../engine/form';
@@ -35,32 +31,18 @@ import { type SavedForm, toSavedForm } from './saved-form-list';
     CdkFixedSizeVirtualScroll,
     CdkVirtualForOf,
     CdkVirtualScrollViewport,
-    IonButton,
-    IonButtons,
     IonContent,
-    IonHeader,
-    IonIcon,
     IonRefresher,
     IonRefresherContent,
-    IonTitle,
     IonToolbar,
     LoadingSkeletonComponent,
+    ModalHeadComponent,
     SavedFormInstanceComponent,
     SelectDateRangeButtonComponent,
     SelectSiteButtonComponent,
   ],
   template: `
-    <ion-header>
-      <ion-toolbar>
-        <ion-title
-          ><span>{{ form().name || 'Completed forms' }}</span></ion-title
-        >
-        <ion-buttons slot="end">
-          <ion-button aria-label="Close" (click)="close()">
-            <ion-icon slot="icon-only" src="assets/icon/mdi/close.svg" aria-hidden="true" />
-          </ion-button>
-        </ion-buttons>
-      </ion-toolbar>
+    <app-modal-head [heading]="form().name || 'Completed forms'" (closed)="close()">
       <ion-toolbar>
         <div class="filters">
           @if (hasSites) {
@@ -80,7 +62,7 @@ import { type SavedForm, toSavedForm } from './saved-form-list';
           />
         </div>
       </ion-toolbar>
-    </ion-header>
+    </app-modal-head>
     <ion-content [scrollY]="false">
       <ion-refresher slot="fixed" (ionRefresh)="onRefresh($event.target)">
         <ion-refresher-content pullingText="Pull to refresh" refreshingText="Refreshing..." />
