@@ -8,6 +8,7 @@ import { libraries, resourceCategories, type ResourceSketch, resourceType } from
 const DAY = 24 * 3_600_000;
 const LARGEST_LIBRARY = 3000;
 const resourceParentType = 1;
+const equipmentParentType = 4;
 const siteParentType = 5;
 const staffParentType = 7;
 const userGroupParentType = 11;
@@ -78,6 +79,10 @@ export function makeLibrary({ organisationId, firstId, edition, size, sites, use
     parentTypeId: staffParentType,
     parentId: firstId,
   });
+  // belong to a machine, and are seen in the library as well
+  const machine = { parentTypeId: equipmentParentType, parentId: firstId + 1 };
+  add(resourceType.document, { name: 'Operating manual', ...machine });
+  add(resourceType.certificate, { name: 'Inspection certificate', categories: '2', expiresIn: 40, ...machine });
 
   const documents = [...library.folders, ...library.more].flatMap(({ holds }) => holds);
   let parentFolderId: number | null = null;

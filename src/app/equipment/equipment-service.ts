@@ -122,7 +122,8 @@ export class EquipmentService {
     showQrAssignButton = false,
   ): void {
     const state = { equipment, initialQrCode, showQrAssignButton };
-    void this.navController.navigateForward('equipment/details', { state });
+    // the page of another item may be open
+    void this.navController.navigateForward('equipment/details', { state, onSameUrlNavigation: 'reload' });
   }
 
   prepareEquipmentForDisplay(equipment: Equipment): DisplayedEquipment {

@@ -1,13 +1,12 @@
 import { DatePipe } from '@angular/common';
-import { Component, inject, input, linkedSignal } from '@angular/core';
-import { rxResource } from '@angular/core/rxjs-interop';
+import { Component, inject, input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
 import { ResourceModals } from './resource-modals';
-import { ResourceService } from './resource-service';
+import { resourcesOfRecord } from './resources-of-record';
 
 /** Documents and certificates that the library keeps for one person, site or supplier. */
 @Component({
@@ -111,8 +110,6 @@ import { ResourceService } from './resource-service';
   `,
 })
 export class ResourceAttachmentListComponent {
-  private readonly resourceService = inject(ResourceService);
-  private readonly store = inject(AppStore);
   protected readonly resourceModals = inject(ResourceModals);
 
   readonly parentId = input.required<number>();
@@ -120,23 +117,9 @@ export class ResourceAttachmentListComponent {
   readonly parentTypeName = input.required<string>();
 
   protected readonly certificateTypeId = Configuration.CERTIFICATE_AND_PERMIT_RESOURCE_TYPE_ID;
-  protected readonly networkStatus = this.store.selectSignal(state => state.networkStatus);
-  /** What has been loaded stays when the network goes. */
-  private readonly canLoad = linkedSignal<boolean, boolean>({
-    source: this.networkStatus,
-    computation: (isOnline, former) => isOnline || !!former?.value,
-  });
-  protected readonly resourceList = rxResource({
-    // a record that is not saved has none
-    params: () =>
-      this.canLoad() && this.parentId() > 0
-        ? { parentId: this.parentId(), parentTypeName: this.parentTypeName() }
-        : undefined,
-    stream: ({ params }) =>
-      this.resourceService.retrieveResourceDetailsOfParent(
-        params.parentId,
-        params.parentTypeName,
-        this.store.getState().organisationState!.organisationId,
-      ),
-  });
+  protected readonly networkStatus = inject(AppStore).selectSignal(state => state.networkStatus);
+  protected readonly resourceList = resourcesOfRecord(() => ({
+    parentId: this.parentId(),
+    parentTypeName: this.parentTypeName(),
+  }));
 }

@@ -71,6 +71,11 @@ export const appRoutes: Routes = [
     canActivate,
     loadComponent: async () => (await import('../equipment/equipment.page')).EquipmentPage,
   },
+  {
+    path: 'equipment/details',
+    canActivate,
+    loadComponent: async () => (await import('../equipment/equipment-details.page')).EquipmentDetailsPage,
+  },
   // a site opens in a modal over the list
   { path: 'siteDetail', redirectTo: 'site-list' },
   {

@@ -7,6 +7,8 @@ export interface AppEnvironment {
   appName: string;
   country: string;
   helpUrl: string;
+  /** What to do when a sensor does not report. */
+  sensorHelpUrl: string;
   testUrl_local: string;
   testUrl_test: string;
   testUrl: string;

@@ -1,0 +1,280 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import {
+  afterNextRender,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  linkedSignal,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { NavigationEnd, Router } from '@angular/router';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { NavController } from '@ionic/angular/nav-controller';
+import { filter, finalize, map, timeout } from 'rxjs';
+import { FormActions } from '../forms/engine/form-actions';
+import { BrowserService } from '../services/browser-service';
+import { Confirmation } from '../services/confirmation';
+import { PopUpService } from '../services/pop-up-service';
+import { AppActions } from '../store/app-actions';
+import { APP_ENVIRONMENT } from '../store/app-environment';
+import { AppStore } from '../store/app-store';
+import { Configuration } from '../store/configuration';
+import { editionOf } from '../store/edition';
+import { whileSignedIn } from '../store/while-signed-in';
+import { TaskEditors } from '../tasks/task-editors';
+import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import type { Equipment } from './equipment';
+import { EquipmentActions } from './equipment-actions';
+import { EquipmentDetailsHeaderComponent } from './equipment-details-header.component';
+import { EquipmentDetailsHeaderToolbarComponent } from './equipment-details-header-toolbar.component';
+import { EquipmentDetailsMoreOptionsEnum as Option } from './equipment-details-options';
+import { type EquipmentChanges, EquipmentService } from './equipment-service';
+import { EquipmentUtil } from './equipment-util';
+import { ResourcesTabComponent } from './resources-tab.component';
+import { TasksTabComponent } from './tasks-tab.component';
+
+const PAGE = 'equipment/details';
+const SAVE_LIMIT_MSECS = 30_000;
+const PICTURE_HEIGHT = 320;
+/** Pulled down that far, the picture has its largest size. */
+const LONGEST_PULL = 100;
+
+export const ViewTabsEnum = { details: 0, task: 1, resources: 2 } as const;
+export type ViewTabsEnum = (typeof ViewTabsEnum)[keyof typeof ViewTabsEnum];
+
+/** What leads here says on the page's own road. */
+interface Request {
+  equipment?: Equipment;
+  /** A scanned code that is on no item yet. */
+  initialQrCode?: string | null;
+  showQrAssignButton?: boolean;
+}
+
+/** One item of equipment, with all that can be done about it. */
+@Component({
+  selector: 'app-equipment-details',
+  imports: [
+    EquipmentDetailsHeaderComponent,
+    EquipmentDetailsHeaderToolbarComponent,
+    IonButton,
+    IonContent,
+    IonFooter,
+    IonSegment,
+    IonSegmentButton,
+    IonToolbar,
+    LoadingSkeletonComponent,
+    ResourcesTabComponent,
+    TasksTabComponent,
+  ],
+  templateUrl: './equipment-details.page.html',
+  styleUrl: './equipment-details.page.scss',
+})
+export class EquipmentDetailsPage {
+  private readonly appActions = inject(AppActions);
+  private readonly browserService = inject(BrowserService);
+  private readonly confirmation = inject(Confirmation);
+  private readonly environment = inject(APP_ENVIRONMENT);
+  private readonly equipmentActions = inject(EquipmentActions);
+  private readonly equipmentService = inject(EquipmentService);
+  private readonly formActions = inject(FormActions);
+  private readonly navController = inject(NavController);
+  private readonly popUpService = inject(PopUpService);
+  private readonly router = inject(Router);
+  private readonly store = inject(AppStore);
+  private readonly taskEditors = inject(TaskEditors);
+
+  protected readonly tabs = ViewTabsEnum;
+  protected readonly selectedTab = signal<ViewTabsEnum>(ViewTabsEnum.task);
+  protected readonly isFoodSafetyEdition = editionOf(this.store.getState()) === 'ostrel';
+
+  /** Another item may be opened while the page stands; who comes back to it from a form asks for nothing. */
+  private readonly request = toSignal(
+    this.router.events.pipe(
+      filter(event => event instanceof NavigationEnd && this.router.url === `/${PAGE}`),
+      map((): Request => history.state),
+      filter(({ equipment }) => !!equipment),
+    ),
+    { initialValue: history.state as Request },
+  );
+  protected readonly codeToAssign = computed(() => {
+    const { initialQrCode, showQrAssignButton } = this.request();
+    return showQrAssignButton ? initialQrCode : null;
+  });
+
+  private readonly editedEquipment = this.store.selectSignal(state => state.equipmentState.editedEquipment);
+  /** Stays while it is loaded anew; what is loaded or saved of another item is not for this page. */
+  private readonly record = linkedSignal<{ edited: Equipment | null; plantId?: number }, Equipment | undefined>({
+    source: () => ({ edited: this.editedEquipment(), plantId: this.request().equipment?.plantId }),
+    computation: ({ edited, plantId }, former) => {
+      if (edited && edited.plantId === plantId) return edited;
+      return former?.source.plantId === plantId ? former?.value : undefined;
+    },
+  });
+  protected readonly equipment = computed(() => {
+    const record = this.record();
+    return record && this.equipmentService.prepareEquipmentForDisplay(record);
+  });
+  private readonly categories = this.store.selectSignal(state => state.equipmentState.equipmentCategories);
+  private readonly forms = this.store.selectSignal(state => state.formState.availableForms);
+  protected readonly equipmentQuickAccess = computed(() =>
+    EquipmentUtil.getQuickAccessOptions(this.record()!, this.categories() ?? [], this.forms() ?? []),
+  );
+
+  protected readonly isSaving = signal(false);
+  private isShown = false;
+  private readonly content = viewChild.required(IonContent, { read: ElementRef<HTMLIonContentElement> });
+  private readonly toolbar = viewChild.required('toolbar', { read: ElementRef<HTMLElement> });
+  private readonly header = viewChild('header', { read: ElementRef<HTMLElement> });
+
+  constructor() {
+    afterNextRender(async () => {
+      const scroller = await this.content().nativeElement.getScrollElement();
+      scroller.addEventListener('scroll', () => this.handleScroll(scroller.scrollTop), { passive: true });
+    });
+  }
+
+  ionViewWillEnter(): void {
+    this.isShown = true;
+    this.appActions.setCurrentPage(PAGE);
+  }
+
+  ionViewWillLeave(): void {
+    this.isShown = false;
+  }
+
+  protected async close(): Promise<void> {
+    if (!(await this.navController.pop())) await this.navController.navigateBack('equipment');
+  }
+
+  protected reload(): void {
+    const { equipment } = this.request();
+    if (equipment) this.equipmentActions.editEquipment(equipment);
+  }
+
+  protected segmentChanged(tab: ViewTabsEnum): void {
+    this.selectedTab.set(tab);
+  }
+
+  protected actionItemSelected(option: Option): void {
+    const { plantId } = this.record()!;
+    switch (option) {
+      case Option.createNewTask:
+        return void this.taskEditors.openAddEditTaskPage(null, plantId);
+      case Option.formLibrary:
+        return this.navigateToAddHoc();
+      case Option.removeSensor:
+        return void this.presentDeleteConfirm();
+      case Option.sensorTroubleshooting:
+        return this.openTroubleshooting();
+    }
+  }
+
+  /** Starts a form about the item. */
+  protected quickAccessItemSelected(initialFormId: number): void {
+    if (!initialFormId) return;
+    this.formActions.startFormWithOptions(
+      0,
+      initialFormId,
+      PAGE,
+      null,
+      Configuration.EQUIPMENT_PARENT_TYPE_ID,
+      this.record()!.plantId,
+      null,
+      null,
+      false,
+      true,
+    );
+  }
+
+  protected openTroubleshooting(): void {
+    this.browserService.openUrl(this.environment.sensorHelpUrl);
+  }
+
+  protected assignQRCodeToEquipment(linkingCode: string): void {
+    this.save(
+      { plantId: this.record()!.plantId, linkingCode },
+      () => this.showAlert('Assignment Failed', 'Failed to assign QR code to equipment. Please try again.'),
+      () => {
+        const message = `Assigned QR Code ${linkingCode} successfully!`;
+        void this.popUpService.showToast({ message, position: 'bottom' }, 4000);
+        if (this.isShown) void this.close();
+      },
+    );
+  }
+
+  /** Fades the picture out and the toolbar in. Only these two are drawn anew. */
+  private handleScroll(scrollTop: number): void {
+    const toolbar = this.toolbar().nativeElement;
+    const faded = Math.min(Math.max(scrollTop / (PICTURE_HEIGHT - toolbar.offsetHeight), 0), 1);
+    const pulled = Math.min(Math.max(-scrollTop / LONGEST_PULL, 0), 1);
+    toolbar.classList.toggle('solid', faded === 1);
+    for (const element of [toolbar, this.header()?.nativeElement]) {
+      element?.style.setProperty('--faded', String(faded));
+      element?.style.setProperty('--pulled', String(pulled));
+    }
+  }
+
+  private navigateToAddHoc(): void {
+    this.appActions.setPreviousPage(PAGE);
+    const state = {
+      associatedParentTypeId: Configuration.EQUIPMENT_PARENT_TYPE_ID,
+      associatedParentId: this.record()!.plantId,
+    };
+    void this.navController.navigateForward('ad-hoc', { state });
+  }
+
+  private async presentDeleteConfirm(): Promise<void> {
+    const { plantId } = this.record()!;
+    if (await this.confirmation.ask('Confirm', 'Are you sure you want to remove this sensor?', 'Yes', 'No')) {
+      this.deleteSensor(plantId);
+    }
+  }
+
+  private deleteSensor(plantId: number): void {
+    this.save({ plantId, sensorId: null }, failure => {
+      const reason = failure instanceof HttpErrorResponse && failure.error?.error;
+      this.showAlert(
+        'Error',
+        reason ||
+          'Sorry, this sensor could not be removed automatically. Please contact Support and they can remove it for you',
+      );
+    });
+  }
+
+  /** One at a time. No reply, as in a maintenance window, is a failure. */
+  private save(changes: EquipmentChanges, onFailure: (failure?: unknown) => void, onSaved?: () => void): void {
+    if (this.isSaving()) return;
+    this.isSaving.set(true);
+    this.appActions.showLoading();
+    this.equipmentService
+      .saveEquipmentItem(changes)
+      .pipe(
+        timeout(SAVE_LIMIT_MSECS),
+        whileSignedIn(this.store),
+        finalize(() => {
+          this.isSaving.set(false);
+          this.appActions.hideLoading();
+        }),
+      )
+      .subscribe({
+        next: saved => {
+          if (!saved) return onFailure();
+          this.equipmentActions.equipmentSavedOrLoadedDispatch(saved);
+          onSaved?.();
+        },
+        error: onFailure,
+      });
+  }
+
+  private showAlert(header: string, message: string): void {
+    void this.popUpService.showAlert({ header, message, backdropDismiss: false, buttons: ['OK'] });
+  }
+}
