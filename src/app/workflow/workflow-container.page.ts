@@ -10,6 +10,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
+import type { FormInstance } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
 import { FormService } from '../forms/engine/form-service';
 import { rootPageOf } from '../forms/screens/root-page';
@@ -173,8 +174,8 @@ export class WorkflowContainerComponent {
   /** False, once the user has been told, for a form that nobody knows. */
   private setupOpenFormOrFormInstance(child: WorkflowChildDetail): boolean {
     const { workflowContainerId } = this.workflowContainer!;
-    const formInstanceId = child.formInstanceId || null;
-    const formId = formInstanceId ? child.formId : child.initialFormId;
+    const waiting = child.formInstanceId ? undefined : this.findWaiting(child);
+    const formId = child.formInstanceId ? child.formId : (waiting?.formId ?? child.initialFormId);
     if (!formId) {
       const message = 'openFormOrFormInstance has no formIdToOpen';
       Logger.log(LogLevel.DEBUG, 'workflow-container.component', 'setupOpenFormOrFormInstance', message);
@@ -185,9 +186,27 @@ export class WorkflowContainerComponent {
     this.formActions.setAnswerDate(this.formService.getAnswerDate());
     this.appActions.showLoading();
     this.formActions.setNewInstanceSourceLink(Configuration.WORKFLOW_CONTAINER_PARENT_TYPE_ID, workflowContainerId);
-    // others may have gone on with it since it was last read here
-    this.formActions.openFormAndInstance(formId, formInstanceId, null, !!formInstanceId, workflowContainerId);
+    this.formActions.openFormAndInstance(
+      formId,
+      child.formInstanceId || waiting?.localId || null,
+      null,
+      // others may have gone on with it since it was last read here
+      !!child.formInstanceId,
+      workflowContainerId,
+    );
     return true;
+  }
+
+  /** Begun here while there was no network, so that the server does not know of it yet. */
+  private findWaiting({ initialFormId }: WorkflowChildDetail): FormInstance | undefined {
+    return this.store
+      .getState()
+      .offlineState.find(
+        instance =>
+          instance.workflowContainerId === this.workflowContainer!.workflowContainerId &&
+          instance.initialFormId === initialFormId &&
+          !instance.formInstanceId,
+      );
   }
 
   private handleVoidOrCloseClick(isVoid: boolean): Promise<void> {

@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { type Observable, switchMap, tap } from 'rxjs';
+import { BulletinActions } from '../bulletins/bulletin-actions';
 import type { ApprovalStatus } from '../library/resource';
 import { NetworkService } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
@@ -16,6 +17,7 @@ import { type ApprovalTask, type WorkflowContainer, WorkflowContainerStates } fr
 /** Sets up approvals, loads them, and tells the server what was decided. */
 @Injectable({ providedIn: 'root' })
 export class WorkflowService {
+  private readonly bulletinActions = inject(BulletinActions);
   private readonly networkService = inject(NetworkService);
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly serverOrDevice = inject(ServerOrDevice);
@@ -111,6 +113,12 @@ export class WorkflowService {
   }
 
   private post<Reply>(path: string, body: unknown): Observable<Reply | null> {
-    return this.networkService.post<Reply>(this.networkService.serverUrl + path, body);
+    return this.networkService.post<Reply>(this.networkService.serverUrl + path, body).pipe(
+      tap(() => {
+        const { networkStatus, organisationState } = this.store.getState();
+        // what the lists say of the workflow is out of date now
+        if (networkStatus) this.bulletinActions.loadBulletins(organisationState?.organisationId ?? 0, 0);
+      }),
+    );
   }
 }
