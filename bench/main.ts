@@ -21,6 +21,8 @@ const aims = {
   'Form of 300 questions ready after (ms)': 300,
   'Answer shown after (ms)': 50,
   'Longest task while its questions scroll by (ms)': 50,
+  'Its review ready after (ms)': 300,
+  'Longest task while its answers scroll by (ms)': 50,
 };
 type Measures = Record<keyof typeof aims, number>;
 
@@ -28,7 +30,8 @@ const sandbox = await startSandbox(0);
 try {
   const rounds: Measures[] = [];
   const { browser, phone } = sandbox.addresses.kelvo;
-  while (rounds.length < ROUNDS) rounds.push({ ...(await measure(browser)), ...(await measureForm(phone)) });
+  while (rounds.length < ROUNDS)
+    rounds.push({ ...(await measure(browser)), ...(await measureForm(phone)), ...(await measureReview(phone)) });
   for (const [name, aim] of Object.entries(aims)) {
     const values = rounds.map(round => round[name as keyof Measures]).sort((one, other) => one - other);
     const median = Math.round(values[Math.floor(ROUNDS / 2)]);
@@ -80,16 +83,7 @@ async function measureForm(address: string) {
   const browser = await chromium.launch({ executablePath: findChromium() });
   try {
     const page = await UnwatchedPage.open(browser, SLOWDOWN);
-    await page.goto(address);
-    await page.until(() => document.querySelector('input[type=email]') !== null);
-    // the forms of all sites are listed where the phone does not tell on which it is
-    await page.evaluate(() => window.phone.position(null));
-    await signInToLargest(page);
-    await openFromMenu(page, 'Saved Forms');
-    await page.type('ion-searchbar input', 'Quarterly audit');
-    await page.until(() => document.querySelector('button.saved')?.textContent.includes('Quarterly audit') ?? false);
-    await wait(2000);
-    const opened = await page.evaluate(tap, 'button.saved', 'Quarterly audit');
+    const opened = await openAudit(page, address, 'button.saved');
     const readyAt = await page.until(
       () =>
         !!document.elementFromPoint(innerWidth / 2, innerHeight / 2)?.closest('app-dynamic-form app-question-row') &&
@@ -98,11 +92,46 @@ async function measureForm(address: string) {
     await wait(2000);
     const answerTime = await page.evaluate(answerQuestion);
     await wait(2000);
-    const scrolled = await page.evaluate(scrollThrough);
+    const scrolled = await page.evaluate(scrollThrough, 'app-dynamic-form cdk-virtual-scroll-viewport');
     return {
       'Form of 300 questions ready after (ms)': readyAt - opened,
       'Answer shown after (ms)': answerTime,
       'Longest task while its questions scroll by (ms)': await page.evaluate(longestTaskSince, scrolled),
+    };
+  } finally {
+    await browser.close();
+  }
+}
+
+/** Returns when it was tapped. One of them is in a workflow. */
+async function openAudit(page: UnwatchedPage, address: string, row: string): Promise<number> {
+  await page.goto(address);
+  await page.until(() => document.querySelector('input[type=email]') !== null);
+  // the forms of all sites are listed where the phone does not tell on which it is
+  await page.evaluate(() => window.phone.position(null));
+  await signInToLargest(page);
+  await openFromMenu(page, 'Saved Forms');
+  await page.type('ion-searchbar input', 'Quarterly audit');
+  await page.until(() => document.querySelector('button.saved')?.textContent.includes('Quarterly audit') ?? false);
+  await wait(2000);
+  return page.evaluate(tap, row, 'Quarterly audit');
+}
+
+/** By somebody who is to approve it. */
+async function measureReview(address: string) {
+  const browser = await chromium.launch({ executablePath: findChromium() });
+  try {
+    const page = await UnwatchedPage.open(browser, SLOWDOWN);
+    const opened = await openAudit(page, address, 'button.saved:has([src*=folder])');
+    const readyAt = await page.until(
+      () =>
+        !!document.elementFromPoint(innerWidth / 2, innerHeight - 20)?.closest('workflow-review-read-only-answer') &&
+        performance.now(),
+    );
+    const scrolled = await page.evaluate(scrollThrough, 'workflow-review ion-content');
+    return {
+      'Its review ready after (ms)': readyAt - opened,
+      'Longest task while its answers scroll by (ms)': await page.evaluate(longestTaskSince, scrolled),
     };
   } finally {
     await browser.close();
@@ -118,9 +147,10 @@ async function answerQuestion(): Promise<number> {
 }
 
 /** As fast as a finger can. */
-async function scrollThrough(): Promise<number> {
+async function scrollThrough(selector: string): Promise<number> {
   const start = performance.now();
-  const list = document.querySelector('app-dynamic-form cdk-virtual-scroll-viewport')!;
+  const page = document.querySelector(selector)!;
+  const list = page.shadowRoot?.querySelector('.inner-scroll') ?? page;
   while (list.scrollTop + list.clientHeight < list.scrollHeight - 1) {
     list.scrollBy(0, 250);
     await new Promise(requestAnimationFrame);

@@ -53,7 +53,7 @@ export function makeWorkflows(
   { forms, formInstances }: { forms: Form[]; formInstances: FormInstance[] },
 ): { workflowContainers: Container[]; workflowBulletins: Bulletin[] } {
   const formOf = ({ formId }: FormInstance) => forms.find(form => form.formId === formId)!;
-  const longest = formInstances.find(instance => formOf(instance).questions.length >= 300);
+  const longest = formInstances.findLast(instance => formOf(instance).questions.length >= 300);
   const approved = formInstances
     .filter(instance => instance.isComplete && (instance === longest || needsApproval(formOf(instance))))
     .sort((one, other) => Number(other === longest) - Number(one === longest) || other.whenCreated! - one.whenCreated!);

@@ -23,7 +23,14 @@ const MORE_ROWS = 5;
   styles: `
     :host {
       display: block;
-      padding-block: 8px 16px;
+      box-sizing: border-box;
+      width: calc(100% - 32px);
+      max-width: calc(var(--app-column) - 32px);
+      margin: var(--app-gap) auto 24px;
+      padding-block: 8px;
+      border: 1px solid var(--app-line);
+      border-radius: var(--app-radius);
+      background: var(--app-surface);
     }
   `,
 })

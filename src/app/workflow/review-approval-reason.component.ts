@@ -20,7 +20,7 @@ import { AddEditNoteComponent } from '../forms/answers/add-edit-note.component';
         <ion-buttons slot="end"><ion-button (click)="close()">Cancel</ion-button></ion-buttons>
       </ion-toolbar>
     </ion-header>
-    <ion-content class="ion-padding">
+    <ion-content>
       <app-add-edit-note
         title=""
         placeholder="Enter your reason..."
@@ -37,6 +37,7 @@ import { AddEditNoteComponent } from '../forms/answers/add-edit-note.component';
       </ion-toolbar>
     </ion-footer>
   `,
+  styleUrl: '../forms/answers/answer-field.scss',
 })
 export class WorkflowReviewApprovalReasonComponent {
   private readonly modalController = inject(ModalController);

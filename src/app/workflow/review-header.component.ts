@@ -51,7 +51,7 @@ import { WorkflowUtil } from './workflow-util';
     }
     section {
       margin-top: var(--app-gap);
-      padding-top: 16px;
+      padding-block: 16px 4px;
       border-bottom: 0;
       border-radius: var(--app-radius) var(--app-radius) 0 0;
       text-align: center;
@@ -63,7 +63,7 @@ import { WorkflowUtil } from './workflow-util';
       font-weight: 650;
     }
     p {
-      margin: 0 0 4px;
+      margin: 0;
       line-height: 1.4;
     }
     .quiet {

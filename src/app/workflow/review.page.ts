@@ -22,7 +22,7 @@ import type { DecisionSummary } from './decision-summary.page';
 import { WorkflowReviewAnswersComponent } from './review-answers.component';
 import { WorkflowReviewDetailsComponent } from './review-details.component';
 import { WorkflowReviewHeaderComponent } from './review-header.component';
-import type { WorkflowReviewNavState } from './workflow-container';
+import { isEnded, type WorkflowReviewNavState } from './workflow-container';
 import { reviewOf, waitsForDecision } from './workflow-review-state';
 import { WorkflowService } from './workflow-service';
 import { WorkflowUtil } from './workflow-util';
@@ -63,7 +63,7 @@ const LONGEST_DECISION_MS = 600_000;
           [workflowContainer]="container"
           [associatedApprovalTask]="review().associatedApprovalTask"
           [associatedChildDetails]="review().associatedChildDetails"
-          [currentState]="review().associatedChildDetails?.status"
+          [currentState]="currentState()"
           [loadingSelectedFormAndInstance]="!open"
           [isDeciding]="isDeciding()"
           (approvalDecision)="approvalDecisionClicked($event)"
@@ -102,6 +102,12 @@ export class WorkflowReviewComponent {
   protected readonly workflowLabel = computed(() => {
     const { numberPrefix, workflowNumber } = this.review().workflowContainer ?? {};
     return WorkflowUtil.makeWorkflowLabel(numberPrefix, workflowNumber);
+  });
+  protected readonly currentState = computed(() => {
+    const { associatedChildDetails, workflowContainer } = this.review();
+    return workflowContainer && isEnded(workflowContainer)
+      ? workflowContainer.currentState
+      : associatedChildDetails?.status;
   });
   private readonly selected = this.store.selectSignal(state => state.formState.selectedFormAndInstance);
   /** The form to decide about and no other; it stays while its answers are read anew. */
@@ -175,8 +181,12 @@ export class WorkflowReviewComponent {
       ),
     );
     if (!reply) throw new Error('The server has saved no decision');
+    if (this.destroyRef.destroyed) return;
     const state: DecisionSummary = { isApproved, workflowContainer, declineMessage };
-    await this.lead('workflow-review/workflow-review-decision-summary', state);
+    await this.navController.navigateForward('workflow-review/workflow-review-decision-summary', {
+      replaceUrl: true,
+      state,
+    });
   }
 
   /** What the server has by now is decided about, so it has to be what was read. If it is not, the user gets to see it. */
@@ -189,15 +199,14 @@ export class WorkflowReviewComponent {
     ]);
     if (!workflowContainer || !instance) throw new Error('The form is not known any more');
     const now = reviewOf(workflowContainer, read.formInstanceId, this.store.getState().userState.user);
+    this.review.set(now);
     if (isDeleted(instance) || !waitsForDecision(now)) {
       this.showMessage('This form is no longer waiting for your approval.');
-      await this.lead('workflow-container', now);
       return false;
     }
     const isSameTask = now.associatedApprovalTask?.approvalTaskId === associatedApprovalTask?.approvalTaskId;
     if (isSameTask && instance.whenLastModified === read.whenLastModified) return true;
     this.showMessage('The answers have changed since you opened this form. Please read them again.');
-    this.review.set(now);
     this.formActions.openFormAndInstance(
       instance.formId,
       read.formInstanceId!,
@@ -206,11 +215,6 @@ export class WorkflowReviewComponent {
       workflowContainer.workflowContainerId,
     );
     return false;
-  }
-
-  private async lead(page: string, state: object): Promise<void> {
-    if (this.destroyRef.destroyed) return;
-    await this.navController.navigateForward(page, { replaceUrl: true, state });
   }
 
   private showMessage(message: string): void {
