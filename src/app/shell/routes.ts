@@ -24,6 +24,7 @@ export const appRoutes: Routes = [
     canActivate,
     loadComponent: async () => (await import('../work/to-do-list.page')).ToDoListPage,
   },
+  { path: 'ad-hoc', canActivate, loadComponent: async () => (await import('../work/ad-hoc.page')).AdHocPage },
   {
     path: 'hazard-board',
     canActivate,

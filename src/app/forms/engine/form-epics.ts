@@ -47,8 +47,10 @@ export class FormEpics {
     action$.pipe(
       actionsOfType('FORM_LIST_LOAD'),
       mergeMap(({ orgId, includeTemplates }) => {
-        this.appActions.showLoading('available forms');
-        const siteId = this.store.getState().siteState.selectedSite?.siteId;
+        const { formState, siteState } = this.store.getState();
+        // those that are there can be used while they are renewed
+        if (!formState.availableForms) this.appActions.showLoading('available forms');
+        const siteId = siteState.selectedSite?.siteId;
         return this.organisationService.retrieveAvailableForms(orgId, siteId, includeTemplates).pipe(
           withApiTrace('loadForms'),
           map(forms => {
