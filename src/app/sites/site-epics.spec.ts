@@ -124,6 +124,21 @@ it('asks for what belongs to the selected site', async () => {
   expect(device.stored['siteId']).toBe(3);
 });
 
+it('renews what belongs to the selected site when the distances are, without taking it away or asking anything', async () => {
+  const create = vi.spyOn(TestBed.inject(AlertController), 'create');
+  server.replies['/api/sites'] = of([site(1, 10), site(2, 20)]);
+  siteActions.loadSiteList(7);
+  await settled();
+  TestBed.inject(FormActions).updateLastCheckInFormInstance(true, { siteId: 2 } as FormInstance);
+  actions = [];
+  siteActions.updateSiteDistances(state().siteList);
+  await settled();
+  const types = actions.map(({ type }) => type);
+  expect(types).toContain('HAZARD_BOARD_LOAD');
+  expect(types).not.toContain('SITE_SELECT');
+  expect(create).not.toHaveBeenCalled();
+});
+
 it('offers one check-out to a user who is checked in elsewhere', async () => {
   const present = vi.fn();
   const create = vi

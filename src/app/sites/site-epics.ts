@@ -63,7 +63,8 @@ export class SiteEpics {
       mergeMap(async ({ siteList }) => {
         const storedId = await this.offlineService.getSelectedSite();
         const invitedId = await this.offlineService.getInvitedSiteId();
-        if (!this.store.getState().siteState.siteList) return this.appActions.noOp();
+        const { selectedSite, siteList: listed } = this.store.getState().siteState;
+        if (!listed) return this.appActions.noOp();
         if (invitedId) void this.offlineService.removeInvitedSiteId();
         // nobody has entered the PIN of a site that a link names or that the app picks by itself
         const openSites = siteList.filter(({ pin }) => !pin);
@@ -71,7 +72,10 @@ export class SiteEpics {
           openSites.find(({ siteId }) => siteId === invitedId) ??
           siteList.find(({ siteId }) => siteId === storedId) ??
           openSites[0];
-        return this.siteActions.selectSiteFromEpic(site ?? null);
+        if (!site || site.siteId !== selectedSite?.siteId) return this.siteActions.selectSiteFromEpic(site ?? null);
+        // the user stays: what the screens show of the site is renewed, and not taken away first
+        this.openSite(site);
+        return this.siteActions.siteSelected(site);
       }),
     );
 
@@ -164,10 +168,11 @@ export class SiteEpics {
 
   /** Asks for everything that the screens show of a site. */
   private openSite(site: Site): void {
-    const { formState, userState } = this.store.getState();
+    const { formState, siteState, userState } = this.store.getState();
     const { availableForms, checkInCheckOutForm, lastCheckInFormInstance: checkIn } = formState;
     void this.offlineService.saveSelectedSiteId(site.siteId);
-    if (checkIn && !checkIn.isComplete && checkIn.siteId !== site.siteId) {
+    const isMoving = siteState.selectedSite?.siteId !== site.siteId;
+    if (isMoving && checkIn && !checkIn.isComplete && checkIn.siteId !== site.siteId) {
       void this.presentNoCheckOutAlert(site, checkIn);
     }
     if (site.pinnedInitialFormIds) this.formActions.loadPinnedFormList(site.siteId, site.pinnedInitialFormIds);
@@ -181,7 +186,7 @@ export class SiteEpics {
     this.hazardActions.hazardBoardLoad(site.siteId);
   }
 
-  /** Every refresh of the distances selects the site again; the question is asked once at a time. */
+  /** Once at a time. */
   private async presentNoCheckOutAlert(newSite: Site, checkIn: FormInstance): Promise<void> {
     if (this.isOfferingCheckOut) return;
     this.isOfferingCheckOut = true;

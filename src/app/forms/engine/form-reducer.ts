@@ -56,6 +56,8 @@ export interface FormState {
   /** The user's pre-start form of the selected day and site. */
   preStartFormInstance: FormInstance | null;
   siteInductionFormInstance: FormInstance | null;
+  /** Nobody knows yet whether there is one. */
+  isFindingInduction: boolean;
 }
 
 const notLoading: FormState['isLoadingData'] = { loadingForms: false, loadingFormInstances: false };
@@ -301,5 +303,10 @@ export const formReducer = combineReducers({
       siteInductionFormAnswered ? unlessDeleted(formInstance) : held,
     SITE_SELECT: () => null,
     USER_LOGOUT: () => null,
+  }),
+  isFindingInduction: leafReducer<FormState['isFindingInduction']>(false, {
+    SITE_SELECT: (_, { selectedSite }) => !!selectedSite,
+    FORM_SITE_INDUCTION_CONFIGURED: () => false,
+    USER_LOGOUT: () => false,
   }),
 });
