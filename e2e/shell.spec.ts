@@ -6,10 +6,12 @@ import { SignInPage } from './sign-in-page.ts';
 async function signIn(page: Page, address: string, email: string, password?: string) {
   await page.goto(address);
   await new SignInPage(page).signIn(email, password);
-  await expect(page.getByRole('heading', { name: 'Hi ' })).toBeVisible();
-  await expect(page.getByText('Your forms are on this device')).toBeVisible();
 }
-const signInToKelvo = (page: Page, address: string) => signIn(page, address, 'maya.reid@harbourworks.example');
+async function signInToKelvo(page: Page, address: string) {
+  await signIn(page, address, 'maya.reid@harbourworks.example');
+  // comes with the forms
+  await expect(page.getByRole('button', { name: 'Report Incident' })).toBeVisible();
+}
 
 const openMenu = (page: Page) => page.getByRole('button', { name: 'Menu' }).click();
 /** The app gives what is under way five seconds first. */

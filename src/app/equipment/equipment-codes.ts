@@ -25,13 +25,19 @@ export class EquipmentCodes {
   private readonly deepLinkService = inject(DeepLinkService);
   private readonly modals = inject(Modals);
 
-  /** Hands over the code on an item; it is an error to scan anything else, and none to scan nothing. */
-  async scanQRCode(onParsed: (code: string) => void, onError: () => void): Promise<void> {
+  /** The text of a code: none when the device could not scan, null when the user did not want to. */
+  async scan(): Promise<string | null> {
     const load = async () => (await import('../ui/barcode-scanner.component')).BarcodeScannerComponent;
     const answers = { returnOnCancel: null, returnOnScannerUnavailable: '' };
     const { data: text } = await this.modals.open<string | null>('Scan QR Code', load, answers, {
       cssClass: 'transparent-modal',
     });
+    return text ?? null;
+  }
+
+  /** Hands over the code on an item; it is an error to scan anything else, and none to scan nothing. */
+  async scanQRCode(onParsed: (code: string) => void, onError: () => void): Promise<void> {
+    const text = await this.scan();
     if (!text) return;
     let code: string;
     try {

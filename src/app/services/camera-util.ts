@@ -63,6 +63,30 @@ export class CameraUtil {
     }
   }
 
+  /** One from the library, as good as it is; null when the user chose none. */
+  static async pickImage(): Promise<CameraResult | null> {
+    try {
+      const choice = { quality: 100, mediaType: MediaTypeSelection.Photo, allowMultipleSelection: false };
+      const { results } = await Camera.chooseFromGallery(choice);
+      return results.length ? describe(results[0], 'gallery') : null;
+    } catch (error) {
+      if (logFailure('pickImage', error) === 'cancelled') return null;
+      throw error;
+    }
+  }
+
+  /** The middle of a picture as a square JPEG in a data URL. */
+  static async cutSquare(address: string, side: number): Promise<string> {
+    const photo = await createImageBitmap(await (await fetch(address)).blob());
+    const edge = Math.min(photo.width, photo.height);
+    const [left, top] = [(photo.width - edge) / 2, (photo.height - edge) / 2];
+    const square = await draw(side, side, 1, context => {
+      context.drawImage(photo, left, top, edge, edge, 0, 0, side, side);
+      photo.close();
+    });
+    return CameraUtil.convertBlobToBase64(square);
+  }
+
   static showUnsupportedFileTypeError(popUpService: PopUpService): void {
     void popUpService.showAlert({
       header: 'Unable to add photo(s)',
@@ -149,14 +173,27 @@ async function redraw(picture: Blob, quality: number, degrees = 0): Promise<Blob
   const scale = LONGEST_SIDE / Math.max(photo.width, photo.height);
   const width = Math.round(photo.width * scale);
   const height = Math.round(photo.height * scale);
+  const [canvasWidth, canvasHeight] = degrees % 180 ? [height, width] : [width, height];
+  return draw(canvasWidth, canvasHeight, quality, context => {
+    context.translate(canvasWidth / 2, canvasHeight / 2);
+    context.rotate((degrees * Math.PI) / 180);
+    context.drawImage(photo, -width / 2, -height / 2, width, height);
+    photo.close();
+  });
+}
+
+/** What is drawn on a canvas of that size, as a JPEG. */
+async function draw(
+  width: number,
+  height: number,
+  quality: number,
+  paint: (context: CanvasRenderingContext2D) => void,
+): Promise<Blob> {
   const canvas = document.createElement('canvas');
-  [canvas.width, canvas.height] = degrees % 180 ? [height, width] : [width, height];
+  [canvas.width, canvas.height] = [width, height];
   const context = canvas.getContext('2d')!;
   context.imageSmoothingQuality = 'high';
-  context.translate(canvas.width / 2, canvas.height / 2);
-  context.rotate((degrees * Math.PI) / 180);
-  context.drawImage(photo, -width / 2, -height / 2, width, height);
-  photo.close();
+  paint(context);
   const blob = await new Promise<Blob | null>(resolve => canvas.toBlob(resolve, 'image/jpeg', quality));
   // Safari counts a canvas as used memory until it is collected, and soon gives out no more
   canvas.width = 0;

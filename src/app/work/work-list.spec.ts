@@ -3,7 +3,7 @@ import type { Bulletin } from '../bulletins/bulletin';
 import type { FormAndInstance, FormInstance } from '../forms/engine/form';
 import type { AppState } from '../store/app-state';
 import type { Task } from '../tasks/task';
-import { countWork, isClosedOn, type Work, workOf } from './work-list';
+import { countWork, isClosedOn, openCountOf, type Work, workOf } from './work-list';
 
 const at = (text: string) => new Date(text).getTime();
 /** A Friday; the selected day is the Wednesday before, in a week that begins on Monday. */
@@ -19,27 +19,26 @@ interface Records {
   formInstances?: Partial<FormInstance>[];
 }
 
-const find = ({ bulletins = [], tasks = [], formInstances = [] }: Records, more: object = {}): Work =>
-  workOf(
-    {
-      appName: 'Kelvo',
-      selectedDate: '2026-12-16',
-      globalConstant: { checkInCheckOutInitialFormId: 9 },
-      organisationState: { startOfWeekDay: 1 },
-      userState: { user: { userId: 1, staffId: 2 } },
-      staffState: { staffList: [{ staffId: 2, position: 'Crane crew' }] },
-      siteState: { selectedSite: { siteId: 3, pinnedInitialFormIds: '' } },
-      bulletinState: { bulletins },
-      tasksState: { tasksList: tasks },
-      formState: {
-        formInstances,
-        scheduledForms: { daily: [], weekly: [], monthly: [] },
-        pinnedFormInstances: [],
-      },
-      ...more,
-    } as unknown as AppState,
-    now,
-  );
+const stateWith = ({ bulletins = [], tasks = [], formInstances = [] }: Records, more: object = {}) =>
+  ({
+    appName: 'Kelvo',
+    selectedDate: '2026-12-16',
+    globalConstant: { checkInCheckOutInitialFormId: 9 },
+    organisationState: { startOfWeekDay: 1 },
+    userState: { user: { userId: 1, staffId: 2 } },
+    staffState: { staffList: [{ staffId: 2, position: 'Crane crew' }] },
+    siteState: { selectedSite: { siteId: 3, pinnedInitialFormIds: '' } },
+    bulletinState: { bulletins },
+    tasksState: { tasksList: tasks },
+    formState: {
+      formInstances,
+      scheduledForms: { daily: [], weekly: [], monthly: [] },
+      pinnedFormInstances: [],
+    },
+    ...more,
+  }) as unknown as AppState;
+
+const find = (records: Records, more?: object): Work => workOf(stateWith(records, more), now);
 
 /** Where the record is listed. */
 function placesOf(records: Records): string[] {
@@ -150,4 +149,24 @@ it.each([
   [null, false],
 ])('knows by "%s" whether a day is closed', (closedDates, isClosed) => {
   expect(isClosedOn('2026-12-16', closedDates)).toBe(isClosed);
+});
+
+it('counts what waits for the user on the selected day, more strictly than the list', () => {
+  const count = (records: Records, more?: object) => openCountOf(stateWith(records, more), now);
+  const counted: [records: Records, isCounted: boolean][] = [
+    [action(dayEnd - 1), true],
+    [action(null), true],
+    [action(endOfToday), false],
+    [action(null, { status: '' as never }), false],
+    [item('ApprovalTask', 'In Progress', { status: 'Submitted' }), true],
+    [approval('In Progress'), false],
+    [followOn(dayEnd - 1, 'In Progress', { siteId: null }), true],
+    [followOn(dayEnd - 1, 'In Progress', { siteId: 4 }), false],
+    [task(endOfToday), true],
+    [update(), false],
+  ];
+  for (const [records, isCounted] of counted) expect(count(records), JSON.stringify(records)).toBe(Number(isCounted));
+
+  const daily = [{ isComplete: true }, { isComplete: false }, {}];
+  expect(count({}, { formState: { scheduledForms: { daily, weekly: [{}], monthly: [{}] } } })).toBe(2);
 });

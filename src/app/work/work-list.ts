@@ -63,33 +63,29 @@ const isSame = (one: Sources, other: Sources) =>
   Object.entries(one).every(([name, value]) => value === other[name as keyof Sources]);
 
 /** Worked out again only when one of its sources has changed, or a minute has passed. */
-export function selectWork(store: AppStore): Signal<Work> {
+function select<Result>(store: AppStore, find: (sources: Sources, now: number) => Result): Signal<Result> {
   const state = store.selectSignal(state => state);
   const sources = computed(() => sourcesOf(state()), { equal: isSame });
   const minute = store.selectSignal(() => Math.floor(Date.now() / MINUTE));
-  return computed(() => findWork(sources(), minute() * MINUTE));
+  return computed(() => find(sources(), minute() * MINUTE));
 }
 
+export const selectWork = (store: AppStore): Signal<Work> => select(store, findWork);
+
+/** How much waits for the user on the selected day. */
+export const selectOpenCount = (store: AppStore): Signal<number> => select(store, countOpen);
+
 export const workOf = (state: AppState, now = Date.now()): Work => findWork(sourcesOf(state), now);
+export const openCountOf = (state: AppState, now = Date.now()): number => countOpen(sourcesOf(state), now);
 
 function findWork(sources: Sources, now: number): Work {
-  const { pinnedForms, scheduledForms, selectedDate, site, startOfWeekDay, user } = sources;
+  const { pinnedForms, scheduledForms, selectedDate, site, startOfWeekDay } = sources;
   const range = getAnswerDateRange(selectedDate, startOfWeekDay);
   const isHere = ({ siteId }: { siteId?: number | null }) => !!site && siteId === site.siteId;
 
-  const items = (sources.bulletins ?? []).filter(
-    ({ targetUserId, type }) => type === BulletinType.WORKFLOW && !!user && targetUserId === user.userId,
-  );
+  const items = workflowItems(sources);
   const followOnForms = items.filter(item => isHere(item) && isOpenFollowOnForm(item, range));
-  const isClosedTask = (id: number | null) => CLOSED_TO_WORK.includes(findTask(sources.tasks, id ?? 0)?.status);
-  const actions = (sources.bulletins ?? []).filter(
-    ({ bulletinId, isAction, staffId, status }) =>
-      isAction &&
-      status !== BulletinStatuses.DONE &&
-      status !== BulletinStatuses.CANCELLED &&
-      (staffId || null) === (user?.staffId || null) &&
-      !isClosedTask(bulletinId),
-  );
+  const actions = openActions(sources);
   const tasks = openTasks(sources);
 
   const endOfToday = dayjs(now).endOf('day').valueOf();
@@ -100,11 +96,7 @@ function findWork(sources: Sources, now: number): Work {
     approvalUpdates: items.filter(item => isHere(item) && isApprovalUpdate(item)),
     formsInProgress: (sources.formInstances ?? []).filter(form => isHere(form) && isInProgress(form, sources)),
     daily: {
-      approvalTasks: items.filter(
-        item =>
-          item.itemType === BulletinItemType.APPROVAL_TASK &&
-          (!hasEnded(item) || (item.whenCreated ?? 0) >= range.dailyStart),
-      ),
+      approvalTasks: items.filter(item => isApprovalTask(item, range)),
       followOnForms: followOnForms.filter(({ whenDue }) => !whenDue || whenDue < range.dailyEnd),
       forms: scheduledForms.daily,
       actions: actions.filter(isDueToday),
@@ -130,6 +122,25 @@ function findWork(sources: Sources, now: number): Work {
   };
 }
 
+/** A new action is none of it until it has a status; a form that follows another one counts at every site if it has none. */
+function countOpen(sources: Sources, now: number): number {
+  const { scheduledForms, selectedDate, site, startOfWeekDay } = sources;
+  const range = getAnswerDateRange(selectedDate, startOfWeekDay);
+  const isDue = ({ whenDue }: { whenDue?: number | null }) => !whenDue || whenDue < range.dailyEnd;
+  const endOfToday = dayjs(now).endOf('day').valueOf();
+  const open = [
+    ...scheduledForms.daily.filter(({ isComplete }) => !isComplete),
+    ...openActions(sources).filter(action => action.status && action.staffId && isDue(action)),
+    ...workflowItems(sources).filter(item =>
+      item.itemType === BulletinItemType.FORM
+        ? (!item.siteId || item.siteId === site?.siteId) && isOpenFollowOnForm(item, range) && isDue(item)
+        : item.status === ApprovalStatus.SUBMITTED && isApprovalTask(item, range),
+    ),
+    ...openTasks(sources).filter(({ whenDue }) => !whenDue || whenDue <= endOfToday),
+  ];
+  return open.length;
+}
+
 /** From the first moment on, and before the second. */
 const isDueWithin =
   (start: number, end: number) =>
@@ -142,6 +153,14 @@ const ENDED: readonly string[] = [
   WorkflowContainerStates.EXPIRED,
 ];
 const hasEnded = ({ message }: Bulletin) => ENDED.includes(workflowStateOf(message));
+
+const workflowItems = ({ bulletins, user }: Sources) =>
+  (bulletins ?? []).filter(
+    ({ targetUserId, type }) => type === BulletinType.WORKFLOW && !!user && targetUserId === user.userId,
+  );
+
+const isApprovalTask = (item: Bulletin, { dailyStart }: AnswerDateRange) =>
+  item.itemType === BulletinItemType.APPROVAL_TASK && (!hasEnded(item) || (item.whenCreated ?? 0) >= dailyStart);
 
 const isApprovalUpdate = (item: Bulletin) =>
   item.itemType === BulletinItemType.APPROVAL_UPDATE &&
@@ -168,6 +187,16 @@ const CLOSED_TO_WORK: readonly unknown[] = [
   TaskStatusEnum.TEMPLATE,
   TaskStatusEnum.PLANNED,
 ];
+
+const openActions = ({ bulletins, tasks, user }: Sources) =>
+  (bulletins ?? []).filter(
+    ({ bulletinId, isAction, staffId, status }) =>
+      isAction &&
+      status !== BulletinStatuses.DONE &&
+      status !== BulletinStatuses.CANCELLED &&
+      (staffId || null) === (user?.staffId || null) &&
+      !CLOSED_TO_WORK.includes(findTask(tasks, bulletinId ?? 0)?.status),
+  );
 
 /** The user's own; a corrective action that was opened is there as a task, too. A team's tasks have only their own page. */
 function openTasks({ bulletins, isPersonal, staffList, tasks, user }: Sources): Task[] {
