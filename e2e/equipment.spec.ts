@@ -35,3 +35,40 @@ test('a machine is found by its name or on the way through its categories', asyn
   await openEquipment(page);
   await expect(row(page, 'Tower crane')).toContainText('EQ-0002');
 });
+
+test('a new machine is entered by hand, page by page', async ({ page, addresses }) => {
+  await page.goto(addresses.kelvo.phone);
+  await new SignInPage(page).signIn('maya.reid@harbourworks.example');
+  await openEquipment(page);
+  await page.getByRole('button', { name: 'Add new equipment' }).click();
+  await page.getByText('Enter manually').click();
+  const editor = page.locator('add-edit-equipment');
+  const next = editor.getByRole('button', { name: 'Next' });
+  await editor.getByLabel('Make').fill('North');
+  await editor.getByLabel('Model').fill('X1*');
+  await editor.getByRole('button', { name: /^Select category/ }).click();
+  await row(page, 'Plant').last().click();
+  await row(page, 'Earthmoving').click();
+  await page.getByRole('button', { name: 'Select Earthmoving' }).click();
+  await expect(editor).toContainText('Equipment name cannot contain the following characters');
+  await expect(next).toBeDisabled();
+  await editor.getByLabel('Model').fill('X1');
+  await expect(editor.getByRole('button', { name: /^Select category/ })).toContainText('Plant \\ Earthmoving');
+  await next.click();
+
+  await editor.getByRole('button', { name: 'Add photo' }).click();
+  await page.getByText('Take Photo').click();
+  await expect(editor.getByAltText('Equipment photo preview')).toBeVisible();
+  await next.click();
+
+  await editor.getByRole('button', { name: 'Use', exact: true }).click();
+  await editor.getByLabel('Hour meter').fill('12.5');
+  await next.click();
+
+  await page.evaluate(() => window.phone.scan('https://kelvo.example/?deep_link_sub1=NEW-1&deep_link_sub10=1'));
+  await editor.getByRole('button', { name: 'Scan QR code' }).click();
+  await expect(editor).toContainText('NEW-1');
+  await editor.getByRole('button', { name: 'Done' }).click();
+  await expect(editor).toBeHidden();
+  await expect(row(page, 'North X1').locator('img')).toBeVisible();
+});

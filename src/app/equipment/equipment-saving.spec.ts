@@ -1,0 +1,163 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { defer, of, throwError } from 'rxjs';
+import { beforeEach, expect, it } from 'vitest';
+import { holdState } from '../../testing/stand-ins';
+import type { Attachment } from '../services/attachment';
+import { AttachmentService } from '../services/attachment-service';
+import { FileService } from '../services/file-service';
+import { PopUpService } from '../services/pop-up-service';
+import { TagService } from '../tasks/tag-service';
+import { AttachmentUtil } from '../ui/attachment-util';
+import type { CustomField } from './custom-field';
+import type { EntityLimit, Equipment, EquipmentCategory } from './equipment';
+import { EquipmentActions } from './equipment-actions';
+import { EquipmentSaving } from './equipment-saving';
+import { type EquipmentChanges, EquipmentService } from './equipment-service';
+import { EquipmentUtil } from './equipment-util';
+import { EquipmentTreeBuildingService } from './form/equipment-tree-building-service';
+
+const customFields = [
+  { customFieldId: 1, label: 'Gas', variableMapping: 'gas', type: 'text' },
+  { customFieldId: 2, label: 'Run', variableMapping: 'run', type: 'numeric', unit: 'km|miles', groupingName: 'Use' },
+].map(field => ({ parentTypeId: 4, ...field })) as CustomField[];
+const chillers = {
+  plantCategoryId: 7,
+  name: 'Chillers',
+  entityLimit: { entityLimitId: 70, upperLimit: 8 } as EntityLimit,
+  categoryCustomFields: customFields.map(({ customFieldId }) => ({ customFieldId })),
+} as EquipmentCategory;
+
+let saving: EquipmentSaving;
+let builder: EquipmentTreeBuildingService;
+/** What went to the server, and what users were told. */
+let sent: unknown[];
+let told: string[];
+/** What the server has; it loses its next reply, or fails at what is named. */
+let items: Equipment[];
+let photos: Attachment[];
+let failing: 'reply' | 'upload' | 'record' | 'deletion' | null;
+
+beforeEach(() => {
+  [sent, told, items, photos, failing] = [[], [], [], [], null];
+  const failAt = (what: typeof failing) => failing === what && ((failing = null), true);
+  const noReply = () => throwError(() => new HttpErrorResponse({ status: 0 }));
+  const equipmentService = {
+    saveEquipmentItem: ({ customFields = [], ...changes }: EquipmentChanges) =>
+      defer(() => {
+        sent.push({ customFields, ...changes });
+        const held = items.find(({ plantId }) => plantId === changes.plantId);
+        const values = customFields.map(value => ({ ...value, customFieldValueId: value.customFieldId * 10 }));
+        const saved = { createdByUserId: 9, ...held, ...changes, plantId: held?.plantId ?? 100 } as Equipment;
+        saved.customFields = [...values, ...(held?.customFields ?? [])];
+        saved.attachments = [...photos];
+        items = [...items.filter(item => item !== held), saved];
+        return failAt('reply') ? noReply() : of(saved);
+      }),
+    askForEquipment: () => of(items),
+  };
+  const attachmentService = {
+    createAttachmentsFromFiles: ([{ filepath }]: { filepath: string }[]) => {
+      photos = [...photos, { attachmentId: photos.length + 50, fileName: filepath } as Attachment];
+      return failAt('record') ? noReply() : of(photos.slice(-1));
+    },
+    retrieveAttachmentDetail: () => of(photos),
+    deleteAttachment: (photo: Attachment) => {
+      if (failAt('deletion')) return of(null);
+      photos = photos.filter(({ attachmentId }) => attachmentId !== photo.attachmentId);
+      return of(photo);
+    },
+  };
+  const uploadFilesStandalone = async ([{ originalFileName }]: { originalFileName: string }[]) =>
+    failAt('upload') ? null : [{ filepath: originalFileName }];
+  TestBed.configureTestingModule({
+    providers: [
+      EquipmentSaving,
+      { provide: EquipmentService, useValue: equipmentService },
+      { provide: EquipmentActions, useValue: { equipmentSavedOrLoadedDispatch: () => undefined } },
+      { provide: TagService, useValue: {} },
+      { provide: AttachmentService, useValue: attachmentService },
+      { provide: FileService, useValue: { uploadFilesStandalone } },
+      { provide: AttachmentUtil, useValue: { showErrorPopup: (message: string) => told.push(message) } },
+      { provide: PopUpService, useValue: { showLoading: async () => '', dismiss: async () => true } },
+    ],
+  });
+  holdState({
+    appName: 'Kelvo',
+    customFieldState: { customFields },
+    equipmentState: { equipment: [] },
+    userState: { user: { userId: 9, staffId: 5, organisationId: 11 } },
+  });
+  saving = TestBed.inject(EquipmentSaving);
+  builder = TestBed.inject(EquipmentTreeBuildingService);
+});
+
+function edit(item: Equipment, category: EquipmentCategory | null = null) {
+  saving.start(item);
+  const structure = builder.buildFormStructure();
+  const form = builder.initForm(structure, item, true);
+  const shown = builder.showHideSectionFields(item, category, structure);
+  const change = (page: keyof typeof form.controls, name: string, value: unknown) => {
+    form.controls[page].controls[name].setValue(value);
+    form.controls[page].controls[name].markAsDirty();
+  };
+  return { form, change, save: (page: keyof typeof form.controls) => saving.save(page, form, shown) };
+}
+
+it('makes one item with all that its category gives it, though the reply was lost and it has another name now', async () => {
+  const { form, change, save } = edit(EquipmentUtil.createEquipment(11), chillers);
+  builder.inheritValuesFromSelectedCategory(chillers, form);
+  change('keyinformation', 'name', 'Fridge');
+  failing = 'reply';
+  // the second tap comes too soon
+  expect(await Promise.all([save('keyinformation'), save('keyinformation')])).toEqual([false, false]);
+  expect(told).toEqual(['Failed to save Equipment item.']);
+  expect(sent.splice(0)).toEqual([
+    {
+      plantId: 0,
+      name: 'Fridge',
+      entityLimit: { upperLimit: 8 },
+      customFields: [
+        expect.objectContaining({ customFieldId: 1, valueText: null }),
+        expect.objectContaining({ customFieldId: 2, valueNumeric: null, unit: 'miles' }),
+      ],
+    },
+  ]);
+
+  change('keyinformation', 'name', 'Fridge 2');
+  expect(await save('keyinformation')).toBe(true);
+  expect(items).toMatchObject([{ plantId: 100, name: 'Fridge 2', entityLimit: { upperLimit: 8 } }]);
+  expect(sent.splice(0)).toMatchObject([{ plantId: 100, customFields: [] }]);
+
+  // what the category gave it and nobody has looked at yet
+  expect(await save('other')).toBe(true);
+  expect(sent).toEqual([{ plantId: 100, primaryIdName: 'systemId', customFields: [] }]);
+});
+
+it('sends a stored value when it was changed, and changes nothing in the store before it is saved', async () => {
+  const value = { customFieldValueId: 10, customFieldId: 1, type: 'text', valueText: 'R290' };
+  const item = { ...EquipmentUtil.createEquipment(11), plantId: 3, customFields: [value] } as Equipment;
+  const { change, save } = edit(item);
+  change('other', 'gas', 'R600a');
+  failing = 'reply';
+  expect(await save('other')).toBe(false);
+  expect(sent).toEqual([{ plantId: 3, customFields: [{ ...value, valueText: 'R600a' }] }]);
+  expect(item.customFields).toEqual([{ ...value, valueText: 'R290' }]);
+});
+
+it.each([
+  { failing: null, held: ['new'], message: [] },
+  { failing: 'upload', held: ['old'], message: ['There was an error while uploading the selected image.'] },
+  // the server has it
+  { failing: 'record', held: ['new'], message: [] },
+  { failing: 'deletion', held: ['old', 'new'], message: ['There was an error deleting the selected image.'] },
+] as const)('never leaves an item without a photo when it gets another one: $failing fails', async each => {
+  photos = [{ attachmentId: 1, fileName: 'old' } as Attachment];
+  const { form, change, save } = edit({ ...EquipmentUtil.createEquipment(11), plantId: 3, attachments: photos });
+  change('photo', 'attachments', { displayUrl: 'blob:', originalFileName: 'new' });
+  failing = each.failing;
+  expect(await save('photo')).toBe(true);
+  expect(photos.map(({ fileName }) => fileName)).toEqual(each.held);
+  expect(form.value.photo?.['attachments']).toMatchObject({ fileName: each.held[0] });
+  expect(told).toEqual(each.message);
+});
