@@ -93,7 +93,7 @@ function makeItems(
     const plantId = firstId + index;
     const { plantCategoryId, name: plantCategoryName, entityLimit, categoryCustomFields } = categories[category];
     const ownFields = customFields.filter(({ customFieldId }) =>
-      categoryCustomFields.some(field => field.customFieldId === customFieldId),
+      categoryCustomFields!.some(field => field.customFieldId === customFieldId),
     );
     const item: Equipment = {
       ...blankItem(organisationId, plantId),
@@ -232,14 +232,14 @@ function refuseTakenCode({ world }: Call, { plantId, linkingCode }: EquipmentCha
 }
 
 /** Takes over what was sent, and leaves everything else as it is. */
-function change(call: Call, item: Equipment, { customFields = [], entityLimit, ...sent }: Partial<Equipment>): void {
+function change(call: Call, item: Equipment, { customFields, entityLimit, ...sent }: Partial<Equipment>): void {
   const { world, organisationId } = call;
   Object.assign(item, sent, { plantId: item.plantId, organisationId, whenLastModified: Date.now() });
   item.plantCategoryName =
     world.equipmentCategories.find(({ plantCategoryId }) => plantCategoryId === item.plantCategoryId)?.name ?? '';
   item.tagItems = world.tags.filter(({ tagId }) => idsIn(item.tags, '|').includes(tagId!));
   if (entityLimit) item.entityLimit = { ...entityLimit, entityLimitId: entityLimit.entityLimitId ?? newId() };
-  for (const value of customFields) {
+  for (const value of customFields ?? []) {
     const { groupingName, variableMapping } = world.customFields.find(
       ({ customFieldId }) => customFieldId === value.customFieldId,
     )!;

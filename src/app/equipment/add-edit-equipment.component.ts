@@ -85,6 +85,8 @@ export class AddEditEquipmentComponent implements OnInit {
     this.restrictToInitialPage() ? [this.initialPageNumber()] : equipmentFormGroups.map((_, page) => page),
   );
   protected readonly currentPageNumber = signal(0);
+  /** Pages are drawn when the user comes to them, and stay. */
+  protected readonly furthestPageNumber = signal(0);
   protected readonly isFirstPage = computed(() => this.currentPageNumber() === this.pageNumbers()[0]);
   protected readonly isLastPage = computed(() => this.currentPageNumber() === this.pageNumbers().at(-1));
 
@@ -105,7 +107,7 @@ export class AddEditEquipmentComponent implements OnInit {
   ngOnInit(): void {
     const equipment = this.equipment();
     this.saving.start(equipment);
-    this.currentPageNumber.set(this.initialPageNumber());
+    this.show(this.initialPageNumber());
     this.structure = this.equipmentTreeBuildingService.buildFormStructure();
     this.form = this.equipmentTreeBuildingService.initForm(
       this.structure,
@@ -151,8 +153,13 @@ export class AddEditEquipmentComponent implements OnInit {
       await this.ownModal.dismiss(this.saving.hasSavedChanges, 'confirm');
       return;
     }
-    this.currentPageNumber.set(page);
+    this.show(page);
     void this.content().scrollToTop();
+  }
+
+  private show(page: number): void {
+    this.currentPageNumber.set(page);
+    this.furthestPageNumber.update(furthest => Math.max(furthest, page));
   }
 
   /** What there is of a new item depends on its category; a saved one keeps what it has. */

@@ -43,11 +43,11 @@ beforeEach(() => {
   const failAt = (what: typeof failing) => failing === what && ((failing = null), true);
   const noReply = () => throwError(() => new HttpErrorResponse({ status: 0 }));
   const equipmentService = {
-    saveEquipmentItem: ({ customFields = [], ...changes }: EquipmentChanges) =>
+    saveEquipmentItem: ({ customFields, ...changes }: EquipmentChanges) =>
       defer(() => {
         sent.push({ customFields, ...changes });
         const held = items.find(({ plantId }) => plantId === changes.plantId);
-        const values = customFields.map(value => ({ ...value, customFieldValueId: value.customFieldId * 10 }));
+        const values = customFields!.map(value => ({ ...value, customFieldValueId: value.customFieldId * 10 }));
         const saved = { createdByUserId: 9, ...held, ...changes, plantId: held?.plantId ?? 100 } as Equipment;
         saved.customFields = [...values, ...(held?.customFields ?? [])];
         saved.attachments = [...photos];
@@ -84,6 +84,7 @@ beforeEach(() => {
   });
   holdState({
     appName: 'Kelvo',
+    networkStatus: true,
     customFieldState: { customFields },
     equipmentState: { equipment: [] },
     userState: { user: { userId: 9, staffId: 5, organisationId: 11 } },

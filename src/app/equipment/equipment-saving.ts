@@ -32,6 +32,7 @@ import {
 } from './form/equipment-tree-building-service';
 
 const EQUIPMENT = Configuration.EQUIPMENT_PARENT_TYPE_ID;
+const OFFLINE_MESSAGE = 'You cannot add or edit without a network connection. Please connect to continue.';
 /** They are sent in ways of their own. */
 const ownWays: EquipmentFormField['type'][] = [CoreFieldType.tags, CoreFieldType.file, CoreFieldType.limits];
 
@@ -74,6 +75,7 @@ export class EquipmentSaving {
     const loadingId = await this.popUpService.showLoading(null, LONGEST_SAVE_MS);
     const isSaved = await workWhileSignedIn(this.store, async signal => {
       try {
+        if (!this.store.getState().networkStatus) throw new Error(OFFLINE_MESSAGE);
         await this.savePage(page, form, structure, signal);
         return true;
       } catch (error) {

@@ -33,12 +33,12 @@ export interface Equipment {
   sensorId: string | null;
   sensorActive: boolean;
   entityLimit: EntityLimit | null;
-  customFields?: EquipmentCustomFieldValue[];
+  customFields?: EquipmentCustomFieldValue[] | null;
   /** The first one is the item's photo. */
-  attachments?: Attachment[];
+  attachments?: Attachment[] | null;
   /** Tag ids joined by "|": how changed tags are sent; `tagItems` is how they arrive. */
   tags: string;
-  tagItems: Tag[];
+  tagItems: Tag[] | null;
   resources: unknown[];
   maintenanceFrequencyIntervalId: number;
   maintenanceFrequencyValue: number;
@@ -124,7 +124,7 @@ export interface EquipmentCategory {
   // what a new item of the category starts with
   primaryIdName: EquipmentPrimaryIdName | null;
   entityLimit: EntityLimit | null;
-  categoryCustomFields: { customFieldId: number }[];
+  categoryCustomFields: { customFieldId: number }[] | null;
   quickAccess: EquipmentQuickAccess[];
 }
 

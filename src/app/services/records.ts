@@ -1,6 +1,11 @@
 import type { Bulletin } from '../bulletins/bulletin';
 import type { CustomField } from '../equipment/custom-field';
-import type { Equipment, EquipmentCategory, EquipmentSequence } from '../equipment/equipment';
+import type {
+  Equipment,
+  EquipmentCategory,
+  EquipmentCustomFieldValue,
+  EquipmentSequence,
+} from '../equipment/equipment';
 import type { Answer, Form, FormInstance, Question } from '../forms/engine/form';
 import type { Resource } from '../library/resource';
 import type { Staff } from '../people/staff';
@@ -100,8 +105,20 @@ export const hazardBoard = record<HazardBoard>({
   acknowledgedAnswerIds: optional(text),
 });
 
-export const equipment = record<Equipment>({ plantId: number, name: text });
-export const equipmentCategory = record<EquipmentCategory>({ plantCategoryId: number, name: text });
+export const tag = record<Tag>({ name: text });
+const attachments = optional(listOf(record<Attachment>({ fileName: text })));
+export const equipment = record<Equipment>({
+  plantId: number,
+  name: text,
+  attachments,
+  customFields: optional(listOf(record<EquipmentCustomFieldValue>({ customFieldId: number }))),
+  tagItems: optional(listOf(tag)),
+});
+export const equipmentCategory = record<EquipmentCategory>({
+  plantCategoryId: number,
+  name: text,
+  categoryCustomFields: optional(listOf(record<{ customFieldId: number }>({ customFieldId: number }))),
+});
 export const equipmentSequence = record<EquipmentSequence>({
   plantSequenceId: number,
   plants: listOf(record<EquipmentSequence['plants'][number]>({ plantId: number, name: text })),
@@ -121,12 +138,11 @@ export const resource = record<Resource>({
   whenLastModified: optional(date),
 });
 
-export const tag = record<Tag>({ name: text });
 export const task = record<Task>({
   bulletinId: number,
   assignments: optional(listOf(record<TaskAssignment>({ parentTypeId: number }))),
   tagItems: optional(listOf(tag)),
-  attachments: optional(listOf(record<Attachment>({ fileName: text }))),
+  attachments,
   resourceReferences: optional(listOf(record<ResourceReference>({ resourceId: number }))),
 });
 export const bulletin = record<Bulletin>({ message: text });
