@@ -13,17 +13,14 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonModalToken } from '@ionic/angular/common';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { IonHeader } from '@ionic/angular/ion-header';
-import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { AnalyticService } from '../notifications/analytic-service';
 import { Confirmation } from '../services/confirmation';
 import { AppStore } from '../store/app-store';
 import { followForm } from '../ui/follow-form';
+import { ModalHeadComponent } from '../ui/modal-head.component';
 import { PageProgressIndicatorComponent } from '../ui/page-progress-indicator.component';
 import type { Equipment } from './equipment';
 import { EquipmentAnalyticsEvents } from './equipment-analytics-events';
@@ -48,13 +45,10 @@ import {
     EquipmentPhotoComponent,
     EquipmentQrCodeComponent,
     IonButton,
-    IonButtons,
     IonContent,
     IonFooter,
-    IonHeader,
-    IonIcon,
-    IonTitle,
     IonToolbar,
+    ModalHeadComponent,
     PageProgressIndicatorComponent,
   ],
   templateUrl: './add-edit-equipment.component.html',
