@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { catchError, concatMap, filter, map, mergeMap, of, switchMap } from 'rxjs';
 import { Logger, LogLevel } from '../services/logger';
 import { OfflineServiceProvider } from '../services/offline-service';
+import { isSameList } from '../services/same-list';
 import type { Staff } from './staff';
 import { StaffModel } from './staff-model';
 import type { EngagementRecord } from '../signin/user';
@@ -27,13 +28,10 @@ export class StaffEpics {
     action$.pipe(
       actionsOfType('STAFF_LIST_LOAD'),
       mergeMap(({ orgId }) =>
-        askAgainAfter(action$.pipe(actionsOfType('STAFF_ADDED')), () => this.staffService.getStaffs(orgId)).pipe(
-          map(staffs => {
-            if (!staffs) return this.staffActions.staffListLoadError(LOAD_ERROR);
-            const staffList = this.inOrder(staffs).map(staff => withEngagement(staff, 'loadStaffList'));
-            void this.offlineService.saveStaffs(staffList);
-            return this.staffActions.staffListLoaded(staffList);
-          }),
+        askAgainAfter(action$.pipe(actionsOfType('STAFF_ADDED')), () =>
+          this.staffService.getStaffs(orgId).pipe(concatMap(staffs => this.prepare(staffs))),
+        ).pipe(
+          filter(action => action !== null),
           catchError((error: Error) => of(this.staffActions.staffListLoadError(error.message || LOAD_ERROR))),
           whileSignedIn(this.store),
         ),
@@ -76,6 +74,15 @@ export class StaffEpics {
         ),
       ),
     );
+
+  /** Null when the list is the one that the app has already. */
+  private async prepare(staffs: Staff[] | null) {
+    if (!staffs) return this.staffActions.staffListLoadError(LOAD_ERROR);
+    const staffList = this.inOrder(staffs).map(staff => withEngagement(staff, 'loadStaffList'));
+    if (await isSameList(staffList, this.store.getState().staffState.staffList)) return null;
+    void this.offlineService.saveStaffs(staffList);
+    return this.staffActions.staffListLoaded(staffList);
+  }
 
   /** By first name, but the user's own entry first; entries without a name are left out. */
   private inOrder(staffs: Staff[]): Staff[] {
