@@ -1,8 +1,9 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { of, Subject, throwError } from 'rxjs';
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { deviceAndServer, openStore, server, settled } from '../../testing/stand-ins';
+import { NetworkService } from '../services/network-service';
 import type { Action } from '../store/action';
 import type { AppStore } from '../store/app-store';
 import type { Staff } from './staff';
@@ -64,6 +65,25 @@ describe.each([
     await settled();
     expect(store.getState().toastMessage).toBeNull();
   });
+});
+
+it('makes a new person once, also when the first reply is lost', async () => {
+  const posted: Staff[] = [];
+  const mia = { ...ana, staffId: -1, firstName: 'Mia' };
+  const network = TestBed.inject(NetworkService);
+  vi.spyOn(network, 'post').mockImplementation((_, staff) => {
+    posted.push(staff as Staff);
+    return posted.length === 1 ? throwError(() => new HttpErrorResponse({ status: 0 })) : of(staff as never);
+  });
+  server.reply$ = of([ana, { ...mia, staffId: 6 }]);
+  for (const pin of ['1002', '1003']) {
+    TestBed.inject(StaffActions).addModifyStaff({ ...mia, pin });
+    await settled();
+  }
+  expect(posted).toMatchObject([
+    { staffId: -1, pin: '1002' },
+    { staffId: 6, pin: '1003' },
+  ]);
 });
 
 it('takes no earlier record from a list that was asked for before a save', async () => {

@@ -5,7 +5,9 @@ import * as records from '../services/records';
 import { ServerOrDevice } from '../services/server-or-device';
 import { listOf } from '../services/shape';
 import { AppStore } from '../store/app-store';
+import { NewRecords } from './record-save';
 import type { Staff, StaffTraining } from './staff';
+import { StaffModel } from './staff-model';
 
 const DETAIL_LIMIT_MSECS = 3000;
 const DETAIL_WITH_TRAININGS_LIMIT_MSECS = 10_000;
@@ -16,6 +18,7 @@ export class StaffService {
   private readonly networkService = inject(NetworkService);
   private readonly serverOrDevice = inject(ServerOrDevice);
   private readonly store = inject(AppStore);
+  private readonly newStaff = new NewRecords<Staff>('staffId', StaffModel.displayName);
 
   /** The organisation's roster. */
   getStaffs(organisationId: number): Observable<Staff[] | null> {
@@ -33,7 +36,10 @@ export class StaffService {
 
   /** Answers the saved record; null, as always, means that nothing was saved. */
   addStaff(staff: Staff): Observable<Staff | null> {
-    return this.post('/api/staffs?fromMobile=1', staff);
+    return this.newStaff.save(staff, this.store.getState().staffState.staffList, {
+      load: () => this.getStaffs(staff.organisationId),
+      post: record => this.post('/api/staffs?fromMobile=1', record),
+    });
   }
 
   /** Records that the person has completed a resource; the source is what asked for it, such as a task. */

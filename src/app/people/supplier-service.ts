@@ -4,6 +4,8 @@ import { NetworkService } from '../services/network-service';
 import * as records from '../services/records';
 import { ServerOrDevice } from '../services/server-or-device';
 import { listOf } from '../services/shape';
+import { AppStore } from '../store/app-store';
+import { NewRecords } from './record-save';
 import type { Supplier } from './supplier';
 
 const DETAIL_LIMIT_MSECS = 10_000;
@@ -13,6 +15,8 @@ const SAVE_LIMIT_MSECS = 30_000;
 export class SupplierService {
   private readonly networkService = inject(NetworkService);
   private readonly serverOrDevice = inject(ServerOrDevice);
+  private readonly store = inject(AppStore);
+  private readonly newSuppliers = new NewRecords<Supplier>('supplierId', ({ name }) => name);
 
   /** The organisation's suppliers. */
   getSuppliers(organisationId: number): Observable<Supplier[] | null> {
@@ -27,8 +31,12 @@ export class SupplierService {
 
   /** Answers the saved record; null, as always, means that nothing was saved. */
   addSupplier(supplier: Supplier): Observable<Supplier | null> {
-    return this.networkService
-      .post<Supplier>(`${this.networkService.serverUrl}/api/suppliers?fromMobile=1`, supplier)
-      .pipe(timeout(SAVE_LIMIT_MSECS));
+    return this.newSuppliers.save(supplier, this.store.getState().supplierState.supplierList, {
+      load: () => this.getSuppliers(supplier.organisationId!),
+      post: record =>
+        this.networkService
+          .post<Supplier>(`${this.networkService.serverUrl}/api/suppliers?fromMobile=1`, record)
+          .pipe(timeout(SAVE_LIMIT_MSECS)),
+    });
   }
 }
