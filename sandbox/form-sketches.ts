@@ -17,6 +17,21 @@ export interface FormSketch extends Partial<Omit<Form, 'questions'>> {
   questions: QuestionSketch[];
 }
 
+/** By the name of the category. */
+export const formCategoryLooks: Record<string, { icon: string; colour: string }> = {
+  'Check In': { icon: 'type_checkin@3x.png', colour: '#9ad2c0' },
+  Cleaning: { icon: 'type_cleaning@3x.png', colour: '#a9d9a4' },
+  Deliveries: { icon: 'type_transport@3x.png', colour: '#cdb9f2' },
+  Incidents: { icon: 'type_incident@3x.png', colour: '#f2a8a0' },
+  'Opening & Closing': { icon: 'type_opening@3x.png', colour: '#f4d37c' },
+  People: { icon: 'type_sickness@3x.png', colour: '#f3b3cd' },
+  Permits: { icon: 'type_permit@3x.png', colour: '#cdb9f2' },
+  'Plant & Machinery': { icon: 'type_maintain@3x.png', colour: '#f4d37c' },
+  'Site Safety': { icon: 'type_health_safety@3x.png', colour: '#a9d9a4' },
+  Temperatures: { icon: 'type_tempcheck@3x.png', colour: '#8fc7ea' },
+  Training: { icon: 'type_train@3x.png', colour: '#bcc7d1' },
+};
+
 const celsius = { unitName: 'Degrees Celsius', unitSymbol: '°C', precision: 1 };
 const metres = { unitName: 'Metre', unitSymbol: 'm', precision: 0 };
 const daily = { isCheckList: true, formFrequencyIdentifier: 'Daily', formFrequencyId: 1 };

@@ -2,6 +2,7 @@ import type { Organisation, OrganisationDetails } from '../src/app/signin/organi
 import type { CheckedInUser, NewSite, Site, Visitor } from '../src/app/sites/site';
 import { type Call, type Calls, Refusal } from './call.ts';
 import { systemForms } from './demo-organisation.ts';
+import { formCategoryLooks } from './form-sketches.ts';
 import { systemFormId } from './forms.ts';
 import { newId } from './ids.ts';
 import { activityTypes, resourceCategories } from './library-sketches.ts';
@@ -124,7 +125,10 @@ export const organisationCalls: Calls = {
         ...ours(world.organisations)[0],
         staffPositions: distinct(ours(world.staffs).flatMap(staff => staff.position?.split(/, ?/) ?? [])).join(),
       },
-      formCategories: distinct(ours(world.forms).map(form => form.formCategory!)).map(name => ({ name })),
+      formCategories: distinct(ours(world.forms).map(form => form.formCategory!)).map(name => ({
+        name,
+        ...formCategoryLooks[name],
+      })),
       supplierTypes: [...supplierTypes].map(([supplierTypeId, name]) => ({ supplierTypeId, name })),
       resourceCategories: resourceCategories(world.edition),
       activityTypes: activityTypes(world.edition),

@@ -5,18 +5,40 @@ import type { Bulletin } from '../bulletins/bulletin';
 import { BulletinActions } from '../bulletins/bulletin-actions';
 import { bulletinsOf } from '../bulletins/bulletin-list';
 import { OpenAction } from '../bulletins/open-action';
-import type { FormAndInstance, FormInstance } from '../forms/engine/form';
+import type { Form, FormAndInstance, FormInstance, ScheduledForms } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
 import { createPinnedInstance } from '../forms/engine/form-instance-factory';
 import { FormService, isDeleted } from '../forms/engine/form-service';
-import { freeLocalId } from '../forms/engine/instance-identity';
+import { freeLocalId, isSameInstance } from '../forms/engine/instance-identity';
+import { getAnswerDateRange, isDateInRange } from '../forms/engine/scheduled-forms';
 import { DateMismatchChoice, FormOpening } from '../forms/screens/form-opening';
+import { OpenSavedForm } from '../forms/screens/open-saved-form';
 import { hasPage } from '../services/has-page';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { OpenTask } from '../tasks/open-task';
 import type { Task } from '../tasks/task';
 import { WorkflowActions } from '../workflow/workflow-actions';
+
+/** Whoever waits longer for a reply sees that there is one to come. */
+const PATIENCE = 500;
+
+/** What tells the form page which form to open, and with which answers. */
+type Filling = Partial<FormInstance> & Pick<FormInstance, 'formId'>;
+
+const isBegun = ({ formInstanceId, localId }: FormAndInstance) => !!(formInstanceId || localId);
+
+const firstToBegin = (tapped: FormAndInstance, slots: readonly FormAndInstance[]) =>
+  isBegun(tapped)
+    ? tapped
+    : (slots.find(slot => !isBegun(slot) && slot.form.initialFormId === tapped.form.initialFormId) ?? tapped);
+
+const fillingOf = ({ form, ...instance }: FormAndInstance): Filling => ({
+  ...instance,
+  formId: form.formId,
+  formCategory: form.formCategory,
+  timesOfDay: form.timesOfDay,
+});
 
 /** Leads from an entry of the day's work to where it is done. What is tapped while another one opens is left alone. */
 @Injectable({ providedIn: 'root' })
@@ -28,6 +50,7 @@ export class OpenWork {
   private readonly formService = inject(FormService);
   private readonly navController = inject(NavController);
   private readonly openAction = inject(OpenAction);
+  private readonly openSavedForm = inject(OpenSavedForm);
   private readonly openTask = inject(OpenTask);
   private readonly store = inject(AppStore);
   private readonly workflowActions = inject(WorkflowActions);
@@ -37,21 +60,24 @@ export class OpenWork {
 
   /** Of a checklist that is due at several times, the first one that nobody has begun. */
   openOrFindEmptyForm(tapped: FormAndInstance, slots: readonly FormAndInstance[]): Promise<void> {
-    const isBegun = ({ formInstanceId, localId }: FormAndInstance) => !!(formInstanceId || localId);
-    const slot = isBegun(tapped)
-      ? tapped
-      : (slots.find(slot => !isBegun(slot) && slot.form.initialFormId === tapped.form.initialFormId) ?? tapped);
-    const { form } = slot;
-    return this.openForm({
-      ...slot,
-      formId: form.formId,
-      formCategory: form.formCategory,
-      timesOfDay: form.timesOfDay,
+    return this.open(() => this.openForm(fillingOf(firstToBegin(tapped, slots))));
+  }
+
+  /** The same where people share the checklists: a colleague may have begun this one since the list was loaded. */
+  openSharedForm(tapped: FormAndInstance, period: keyof ScheduledForms): Promise<void> {
+    return this.open(async () => {
+      const { currentPage, formState } = this.store.getState();
+      const slots = formState.scheduledForms[period];
+      const slot = firstToBegin(tapped, slots);
+      const begun = isBegun(slot) ? slot : await this.findBegunByOthers(slot.form, slots, period);
+      const filling = fillingOf({ ...slot, ...begun });
+      if (begun && !(await this.openSavedForm.mayOpen(filling))) return;
+      if (this.store.getState().currentPage === currentPage) await this.openForm(filling);
     });
   }
 
   openFormInstance(instance: FormInstance): Promise<void> {
-    return this.openForm(instance);
+    return this.open(() => this.openForm(instance));
   }
 
   /** A fresh copy that starts from the latest one. */
@@ -59,7 +85,7 @@ export class OpenWork {
     const { formState, offlineState } = this.store.getState();
     const localId = freeLocalId(formState.formInstances, offlineState);
     const copy = createPinnedInstance(pinned, this.formService.getAnswerDate(), localId);
-    return this.openForm({ ...pinned, workflowContainerId: null, timesOfDay: null }, copy);
+    return this.open(() => this.openForm({ ...pinned, workflowContainerId: null, timesOfDay: null }, copy));
   }
 
   openApprovalTask({ formInstanceId, opensFormId, workflowContainerId }: Bulletin): Promise<void> {
@@ -79,28 +105,44 @@ export class OpenWork {
     await this.openTask.viewTaskDetails(task);
   }
 
-  private openForm(
-    instance: Partial<FormInstance> & Pick<FormInstance, 'formId'>,
-    pinnedCopy: FormInstance | null = null,
-  ): Promise<void> {
-    return this.open(async () => {
-      const { formCategory, formId, formInstanceId, isSavedOffline, localId, timesOfDay, workflowContainerId } =
-        instance;
-      if (workflowContainerId && this.hasWorkflows)
-        return this.openWorkflow(workflowContainerId, formInstanceId, formId);
-      this.leavePage();
-      this.formActions.setFormCategory(formCategory ?? null);
-      this.formActions.openFormAndInstance(
-        formId,
-        formInstanceId || localId || null,
-        timesOfDay ?? null,
-        // a colleague may have gone on with it
-        this.store.getState().networkStatus && !pinnedCopy && !!formInstanceId && !isSavedOffline,
-        workflowContainerId ?? null,
-        pinnedCopy,
-      );
-      await this.navController.navigateForward('dynamic-form');
-    });
+  private async openForm(filling: Filling, pinnedCopy: FormInstance | null = null): Promise<void> {
+    const { formCategory, formId, formInstanceId, isSavedOffline, localId, timesOfDay, workflowContainerId } = filling;
+    if (workflowContainerId && this.hasWorkflows) return this.openWorkflow(workflowContainerId, formInstanceId, formId);
+    this.leavePage();
+    this.formActions.setFormCategory(formCategory ?? null);
+    this.formActions.openFormAndInstance(
+      formId,
+      formInstanceId || localId || null,
+      timesOfDay ?? null,
+      // a colleague may have gone on with it
+      this.store.getState().networkStatus && !pinnedCopy && !!formInstanceId && !isSavedOffline,
+      workflowContainerId ?? null,
+      pinnedCopy,
+    );
+    await this.navController.navigateForward('dynamic-form');
+  }
+
+  private async findBegunByOthers(
+    { formId }: Form,
+    slots: readonly FormAndInstance[],
+    period: keyof ScheduledForms,
+  ): Promise<FormInstance | undefined> {
+    const { organisationState, selectedDate, siteState } = this.store.getState();
+    const range = getAnswerDateRange(selectedDate, organisationState?.startOfWeekDay);
+    const organisationId = organisationState?.organisationId ?? -1;
+    const overlay = setTimeout(() => this.appActions.showLoading(), PATIENCE);
+    const latest = await firstValueFrom(
+      this.formService.getLatestForConcurrentUpdates(formId, organisationId, siteState.selectedSite?.siteId),
+    ).catch(() => []);
+    clearTimeout(overlay);
+    this.appActions.hideLoading();
+    const begun = latest.find(
+      instance =>
+        isDateInRange(instance, range[`${period}Start`], range[`${period}End`]) &&
+        !slots.some(slot => isSameInstance(slot, instance)),
+    );
+    if (begun) this.formService.announceLoaded(begun);
+    return begun;
   }
 
   private openWorkflow(

@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, linkedSignal } from '@angular/core';
+import { Component, computed, effect, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -27,21 +27,9 @@ import { SelectDateButtonComponent } from '../ui/select-date-button.component';
 import { DayButtonsComponent } from './day-buttons.component';
 import { FormAndInstanceRendererComponent } from './form-and-instance-renderer.component';
 import { OpenWork } from './open-work';
-import { isClosedOn, type PeriodWork, selectWork, type Work } from './work-list';
+import { hasWork, isClosedOn, keepWhileLoading, selectWork } from './work-list';
 import { WorkSectionComponent } from './work-section.component';
 import { WorkflowBulletinRendererComponent } from './workflow-bulletin-renderer.component';
-
-const hasWork = (work: PeriodWork) => Object.values(work).some((list: unknown[]) => list.length);
-
-interface DaysWork {
-  day: string;
-  work: Work;
-}
-interface Loading extends DaysWork {
-  isLoading: boolean;
-  /** Those of the site have not been taken away to load them again. */
-  hasInstances: boolean;
-}
 
 /** What the user has to do: on the selected day, in its week and its month. */
 @Component({
@@ -87,27 +75,9 @@ export class ToDoListPage {
   );
   protected readonly isDateClosed = computed(() => isClosedOn(this.selectedDate(), this.organisation()?.closedDates));
   private readonly categories = this.store.selectSignal(state => state.formState.formCategoryList);
-  private readonly hasInstances = this.store.selectSignal(state => state.formState.formInstances !== null);
-  private readonly isLoadingData = this.store.selectSignal(
-    ({ formState: { isLoadingData } }) => isLoadingData.loadingForms || isLoadingData.loadingFormInstances,
-  );
   protected readonly hasForms = this.store.selectSignal(state => state.formState.availableForms !== null);
 
-  private readonly currentWork = selectWork(this.store);
-  /** What is listed stays while the same day loads again; there is nothing to see while another day or site loads. */
-  protected readonly shown = linkedSignal<Loading, DaysWork | null>({
-    source: () => ({
-      day: `${this.selectedSite()?.siteId} ${this.selectedDate()}`,
-      isLoading: this.isLoadingData(),
-      hasInstances: this.hasInstances(),
-      work: this.currentWork(),
-    }),
-    computation: ({ day, hasInstances, isLoading, work }, previous) => {
-      if (!isLoading) return { day, work };
-      const former = previous?.value?.day === day ? previous.value : null;
-      return former && hasInstances ? { day, work } : former;
-    },
-  });
+  protected readonly work = keepWhileLoading(this.store, selectWork(this.store));
   protected readonly hasWork = hasWork;
 
   protected readonly pages = [
@@ -118,8 +88,6 @@ export class ToDoListPage {
   ].filter(({ path }) => hasPage(path));
 
   constructor() {
-    // before it loads again
-    this.shown();
     const state = this.store.getState();
     const site = state.siteState.selectedSite;
     if (!shouldFilterByUserAssignments(state)) this.formService.reloadScheduledFormInstances();

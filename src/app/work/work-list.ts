@@ -1,4 +1,4 @@
-import { computed, type Signal } from '@angular/core';
+import { computed, linkedSignal, type Signal } from '@angular/core';
 import dayjs from 'dayjs';
 import { type Bulletin, BulletinItemType, BulletinStatuses, BulletinType } from '../bulletins/bulletin';
 import type { FormAndInstance, FormInstance } from '../forms/engine/form';
@@ -72,16 +72,54 @@ function select<Result>(store: AppStore, find: (sources: Sources, now: number) =
 
 export const selectWork = (store: AppStore): Signal<Work> => select(store, findWork);
 
+/** The checklists of a kitchen, with the drafts and approvals of all sites; its tasks have only their own page. */
+export const selectChecklists = (store: AppStore): Signal<Work> =>
+  select(store, (sources, now) => {
+    const { daily, monthly, weekly, ...work } = findWork(sources, now, true);
+    const formsOf = (period: PeriodWork): PeriodWork => ({ ...period, actions: [], tasks: [] });
+    return { ...work, daily: formsOf(daily), weekly: formsOf(weekly), monthly: formsOf(monthly) };
+  });
+
+interface DaysWork {
+  day: string;
+  work: Work;
+}
+interface Loading extends DaysWork {
+  isLoading: boolean;
+  /** Those of the site have not been taken away to load them again. */
+  hasInstances: boolean;
+}
+
+/** What is listed stays while the same day loads again; there is nothing to see while another day or site loads. */
+export function keepWhileLoading(store: AppStore, work: Signal<Work>): Signal<Work | null> {
+  const day = store.selectSignal(({ selectedDate, siteState }) => `${siteState.selectedSite?.siteId} ${selectedDate}`);
+  const isLoading = store.selectSignal(
+    ({ formState: { isLoadingData } }) => isLoadingData.loadingForms || isLoadingData.loadingFormInstances,
+  );
+  const hasInstances = store.selectSignal(state => state.formState.formInstances !== null);
+  const shown = linkedSignal<Loading, DaysWork | null>({
+    source: () => ({ day: day(), isLoading: isLoading(), hasInstances: hasInstances(), work: work() }),
+    computation: ({ day, hasInstances, isLoading, work }, previous) => {
+      if (!isLoading) return { day, work };
+      const former = previous?.value?.day === day ? previous.value : null;
+      return former && hasInstances ? { day, work } : former;
+    },
+  });
+  // before it loads again
+  shown();
+  return computed(() => shown()?.work ?? null);
+}
+
 /** How much waits for the user on the selected day. */
 export const selectOpenCount = (store: AppStore): Signal<number> => select(store, countOpen);
 
 export const workOf = (state: AppState, now = Date.now()): Work => findWork(sourcesOf(state), now);
 export const openCountOf = (state: AppState, now = Date.now()): number => countOpen(sourcesOf(state), now);
 
-function findWork(sources: Sources, now: number): Work {
+function findWork(sources: Sources, now: number, isEverywhere = false): Work {
   const { pinnedForms, scheduledForms, selectedDate, site, startOfWeekDay } = sources;
   const range = getAnswerDateRange(selectedDate, startOfWeekDay);
-  const isHere = ({ siteId }: { siteId?: number | null }) => !!site && siteId === site.siteId;
+  const isHere = ({ siteId }: { siteId?: number | null }) => isEverywhere || (!!site && siteId === site.siteId);
 
   const items = workflowItems(sources);
   const followOnForms = items.filter(item => isHere(item) && isOpenFollowOnForm(item, range));
@@ -216,6 +254,20 @@ export function workflowBulletinIsComplete({ itemType, status }: Bulletin): bool
     itemType === BulletinItemType.APPROVAL_TASK &&
     (status === ApprovalStatus.APPROVED || status === ApprovalStatus.DECLINED)
   );
+}
+
+export const hasWork = (work: PeriodWork) => Object.values(work).some((list: unknown[]) => list.length);
+
+/** Only what is still to do. */
+export function openWorkOf({ approvalTasks, followOnForms, forms, actions, tasks }: PeriodWork): PeriodWork {
+  const isOpen = (item: Bulletin) => !workflowBulletinIsComplete(item);
+  return {
+    approvalTasks: approvalTasks.filter(isOpen),
+    followOnForms: followOnForms.filter(isOpen),
+    forms: forms.filter(({ isComplete }) => !isComplete),
+    actions,
+    tasks,
+  };
 }
 
 /** As many entries as a reader has come to. */

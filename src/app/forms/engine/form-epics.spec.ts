@@ -2,7 +2,7 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import dayjs from 'dayjs';
 import { of, Subject, throwError } from 'rxjs';
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { LoginActions } from '../../signin/login-actions';
 import type { Site } from '../../sites/site';
 import { SiteActions } from '../../sites/site-actions';
@@ -142,6 +142,26 @@ it('lists the available forms, keeps them, and loads what fills them', async () 
   expect(store.getState().formState.availableForms).toHaveLength(2);
   expect(slot().formInstanceId).toBe(21);
   expect(device.stored['forms']).toHaveLength(1);
+});
+
+it('shows what the device has of today until the server answers', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const yesterday = String(+dayjs().subtract(1, 'day'));
+  device.stored = { forms: [checklist], formInstances: [instance(21), instance(20, { answerDate: yesterday })] };
+  const [forms, periods] = [new Subject<unknown>(), new Subject<unknown>()];
+  server.replies = { '/api/forms/organisation/3': forms, [PERIODS]: periods };
+  formActions.loadAvailableFormList(3);
+  await vi.advanceTimersByTimeAsync(3000);
+  const { formState, showLoadingStatus } = store.getState();
+  expect(formState.formInstances).toMatchObject([{ formInstanceId: 21 }]);
+  expect([slot().formInstanceId, showLoadingStatus]).toEqual([21, false]);
+
+  forms.next([{ ...checklist, name: 'Site walk, renewed' }]);
+  periods.next([instance(21, { isComplete: true })]);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(slot()).toMatchObject({ isComplete: true, form: { name: 'Site walk, renewed' } });
+  expect(server.requests.filter(request => request.startsWith(PERIODS))).toHaveLength(1);
 });
 
 it('says that there are no forms', async () => {

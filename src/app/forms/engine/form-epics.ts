@@ -2,15 +2,20 @@ import { inject, Injectable } from '@angular/core';
 import {
   BehaviorSubject,
   catchError,
+  connect,
   filter,
+  finalize,
   first,
   ignoreElements,
   map,
+  merge,
   mergeMap,
+  type Observable,
   of,
   switchMap,
   takeUntil,
   tap,
+  timer,
 } from 'rxjs';
 import { withApiTrace } from '../../services/api-trace';
 import { Logger, LogLevel } from '../../services/logger';
@@ -32,6 +37,9 @@ import { staffIdToFilterScheduledForms } from './schedule-filter';
 import { getAnswerDateRange } from './scheduled-forms';
 import { whileSiteSelected } from './while-site-selected';
 
+/** So long the server may take before the device's copy is shown in the meantime. */
+const PATIENCE = 1000;
+
 /** Loads the forms, and what fills the checklists of the selected date and site. */
 @Injectable({ providedIn: 'root' })
 export class FormEpics {
@@ -42,6 +50,8 @@ export class FormEpics {
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly organisationService = inject(OrganisationService);
   private readonly store = inject(AppStore);
+
+  private periodsUnderWay = 0;
 
   readonly loadFormList: Epic = action$ =>
     action$.pipe(
@@ -55,8 +65,11 @@ export class FormEpics {
           withApiTrace('loadForms'),
           map(forms => {
             this.appActions.hideLoading('available forms');
-            return forms ? this.listForms(forms) : this.reportNoForms();
+            if (!forms) return this.reportNoForms();
+            void this.offlineService.saveAvailableForms(forms);
+            return this.listForms(forms);
           }),
+          meanwhile(() => this.listStoredForms()),
           catchError((error: Error) => {
             this.appActions.hideLoading('available forms');
             return of(this.formActions.loadFormListError(error.message || 'There was an error loading forms'));
@@ -154,30 +167,39 @@ export class FormEpics {
         const onlyOwn = organisationState?.useScheduledFormsInTeamMode === false && editionOf(state) === 'kelvo';
         const checklists = (frequency: string) =>
           forms.filter(form => form.isCheckList && form.formFrequencyIdentifier === frequency).map(form => form.formId);
-        const instances$ = this.formService
-          .retrieveFormInstancesForPeriods({
-            organisationId: organisationState?.organisationId ?? -1,
-            siteId: requestedSite?.siteId,
-            staffId: onlyOwn ? userState.user?.staffId : null,
-            range: getAnswerDateRange(selectedDate, organisationState?.startOfWeekDay),
-            weeklyFormIds: checklists('Weekly'),
-            monthlyFormIds: checklists('Monthly'),
-          })
-          .pipe(withApiTrace('loadFormInstancesForPeriods'));
+        const periods = {
+          organisationId: organisationState?.organisationId ?? -1,
+          siteId: requestedSite?.siteId,
+          staffId: onlyOwn ? userState.user?.staffId : null,
+          range: getAnswerDateRange(selectedDate, organisationState?.startOfWeekDay),
+          weeklyFormIds: checklists('Weekly'),
+          monthlyFormIds: checklists('Monthly'),
+        };
+        const list = (instances: FormInstance[], isStored: boolean) =>
+          this.formActions.formInstanceListLoadedFromEpic(
+            site ? instances.filter(({ siteId }) => siteId === site.siteId) : instances,
+            isStored,
+            // they may have been renewed meanwhile
+            this.store.getState().formState.availableForms ?? forms,
+            selectedDate,
+            organisationState?.startOfWeekDay,
+            site,
+            period,
+            staffIdToFilterScheduledForms(this.store.getState()),
+          );
+        this.periodsUnderWay += 1;
         return areSitesLoading$.pipe(
           // at a start the first site is about to be selected, and asks for its own
           first(areLoading => !!site || !areLoading),
-          switchMap(() => instances$),
-          map(instances =>
-            this.formActions.formInstanceListLoadedFromEpic(
-              site ? instances.filter(({ siteId }) => siteId === site.siteId) : instances,
-              false,
-              forms,
-              selectedDate,
-              organisationState?.startOfWeekDay,
-              site,
-              period,
-              staffIdToFilterScheduledForms(this.store.getState()),
+          switchMap(() =>
+            this.formService.retrieveFormInstancesForPeriods(periods).pipe(
+              withApiTrace('loadFormInstancesForPeriods'),
+              map(instances => list(instances, false)),
+              meanwhile(async () => {
+                const stored = await this.formService.storedFormInstancesForPeriods(periods);
+                const isMissing = !this.store.getState().formState.formInstances;
+                return stored && isMissing ? list(stored, true) : this.appActions.noOp();
+              }),
             ),
           ),
           catchError(error => of(this.formActions.FormInstanceListLoadError(error))),
@@ -189,6 +211,7 @@ export class FormEpics {
             ),
           ),
           whileSignedIn(this.store),
+          finalize(() => (this.periodsUnderWay -= 1)),
         );
       }),
     );
@@ -272,12 +295,21 @@ export class FormEpics {
     return (applies && isRestricted && staffId) || null;
   }
 
+  /** At a start, while the server takes its time. */
+  private async listStoredForms() {
+    const forms = await this.offlineService.getAvailableForms();
+    if (!forms?.length || this.store.getState().formState.availableForms) return this.appActions.noOp();
+    this.appActions.hideLoading('available forms');
+    return this.listForms(forms);
+  }
+
   private listForms(forms: Form[]) {
     const { formState, initialLoading, organisationState, selectedDate, siteState } = this.store.getState();
     const availableForms = prepareAvailableForms(forms, formState.formCategoryList);
-    if (initialLoading) this.formActions.loadFormInstanceForPeriod('All', availableForms, siteState.selectedSite);
-    else this.localNotificationActions.removeAll(true);
-    void this.offlineService.saveAvailableForms(forms);
+    if (!initialLoading) this.localNotificationActions.removeAll(true);
+    else if (!this.periodsUnderWay) {
+      this.formActions.loadFormInstanceForPeriod('All', availableForms, siteState.selectedSite);
+    }
     return this.formActions.availableFormListLoaded(
       availableForms,
       formState.formInstances,
@@ -301,6 +333,12 @@ export class FormEpics {
     return this.formActions.loadFormListError('No forms available');
   }
 }
+
+/** Says something else while the source takes its time. */
+const meanwhile = <Value, Other>(other: () => Promise<Other>) =>
+  connect<Value, Observable<Value | Other>>(source$ =>
+    merge(timer(PATIENCE).pipe(switchMap(other), takeUntil(source$)), source$),
+  );
 
 const isOwn = ({ createdByStaffId, lastModifiedByStaffId }: FormInstance, staffId: number) =>
   createdByStaffId === staffId || lastModifiedByStaffId === staffId;

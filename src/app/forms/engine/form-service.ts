@@ -10,7 +10,7 @@ import { selectedDayNow } from './automatic-answers';
 import type { Answer, Form, FormInstance } from './form';
 import { FormActions } from './form-actions';
 import { findInstance, mergeInstances, newerInstance, putPinnedInstance } from './instance-identity';
-import type { AnswerDateRange } from './scheduled-forms';
+import { type AnswerDateRange, isDateInRange } from './scheduled-forms';
 
 const SECONDS = 1000;
 
@@ -109,13 +109,22 @@ export class FormService {
     ].join('&');
     return this.ask(`/api/formInstances/formInstancesForPeriods?${query}`, instances, 20 * SECONDS).pipe(
       switchMap(async loaded => loaded?.sort(byLastChange) ?? (await this.offlineService.getInstances()) ?? []),
-      map(instances =>
-        this.withWaiting(
-          instances,
-          waiting => waiting.organisationId === organisationId && (!siteId || waiting.siteId === siteId),
-        ),
-      ),
+      map(instances => this.withWaitingAt(periods, instances)),
     );
+  }
+
+  /** What the device knows of them; null when its copy is that of another site. */
+  async storedFormInstancesForPeriods(periods: PeriodsToLoad): Promise<FormInstance[] | null> {
+    const { siteId, range, weeklyFormIds, monthlyFormIds } = periods;
+    const stored = (await this.offlineService.getInstances()) ?? [];
+    if (siteId && !stored.some(instance => instance.siteId === siteId)) return null;
+    const wanted = stored.filter(
+      instance =>
+        isDateInRange(instance, range.dailyStart, range.dailyEnd) ||
+        (weeklyFormIds.includes(instance.formId) && isDateInRange(instance, range.weeklyStart, range.weeklyEnd)) ||
+        (monthlyFormIds.includes(instance.formId) && isDateInRange(instance, range.monthlyStart, range.monthlyEnd)),
+    );
+    return this.withWaitingAt(periods, wanted);
   }
 
   /** Null without a network: the newest one is not known then. */
@@ -218,7 +227,7 @@ export class FormService {
   getLatestForConcurrentUpdates(formId: number, organisationId: number, siteId?: number): Observable<FormInstance[]> {
     const site = siteId ? `&siteId=${siteId}` : '';
     const path = `/api/formInstances/latestForConcurrentUpdates?organisationId=${organisationId}&formId=${formId}${site}`;
-    return this.ask(path, instances).pipe(map(loaded => loaded ?? []));
+    return this.ask(path, instances, 3 * SECONDS).pipe(map(loaded => loaded ?? []));
   }
 
   /** Addresses joined by commas. False when the server did not send it. */
@@ -290,6 +299,13 @@ export class FormService {
 
   private ask<Reply>(path: string, shape: Shape<Reply>, limit?: number): Observable<Reply | null> {
     return this.serverOrDevice.ask(path, shape, { limit });
+  }
+
+  private withWaitingAt({ organisationId, siteId }: PeriodsToLoad, loaded: FormInstance[]): FormInstance[] {
+    return this.withWaiting(
+      loaded,
+      waiting => waiting.organisationId === organisationId && (!siteId || waiting.siteId === siteId),
+    );
   }
 
   private withWaiting(loaded: FormInstance[], belongs: (waiting: FormInstance) => boolean): FormInstance[] {

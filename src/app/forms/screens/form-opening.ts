@@ -9,7 +9,6 @@ import { BulletinActions } from '../../bulletins/bulletin-actions';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
 import { Configuration } from '../../store/configuration';
-import { editionOf } from '../../store/edition';
 import type { Task } from '../../tasks/task';
 import { selectedDayNow } from '../engine/automatic-answers';
 import type { Form, FormInstance } from '../engine/form';
@@ -154,20 +153,15 @@ export class FormOpening {
         this.formActions.setAnswerDate(this.formService.getAnswerDate());
         break;
       case DateMismatchChoice.COMPLETE_FOR_YESTERDAY:
-        this.setSelectedDate(selectedDate ?? today);
+        this.appActions.setSelectedDate(selectedDate ?? today);
         this.appActions.setCurrentDate(today);
         this.formActions.setAnswerDate(String(selectedDayNow(selectedDate).valueOf()));
         break;
       case DateMismatchChoice.LOAD_TODAY:
-        this.setSelectedDate(today);
+        this.appActions.setSelectedDate(today);
         this.appActions.setCurrentDate(today);
         break;
     }
-  }
-
-  private setSelectedDate(date: string): void {
-    if (editionOf(this.store.getState()) === 'ostrel') this.appActions.noBlueNote();
-    this.appActions.setSelectedDate(date);
   }
 }
 

@@ -44,8 +44,7 @@ export class OpenSavedForm {
     previousPage: string,
     state?: { showDuplicationButton: boolean },
   ): Promise<void> {
-    const isPrivate = PRIVATE_CATEGORIES.some(category => instance.formCategory?.includes(category));
-    if (isPrivate && !(await this.isAuthorised(instance))) return;
+    if (!(await this.mayOpen(instance))) return;
     this.appActions.showLoading();
     this.appActions.setPreviousPage(previousPage);
     this.formActions.setFormCategory(instance.formCategory ?? null);
@@ -61,7 +60,13 @@ export class OpenSavedForm {
     await this.navController.navigateForward('dynamic-form', { state });
   }
 
-  private async isAuthorised({ createdByStaffId, lastModifiedByStaffId }: FormInstance): Promise<boolean> {
+  /** Whoever may not is told so. */
+  async mayOpen({
+    createdByStaffId,
+    formCategory,
+    lastModifiedByStaffId,
+  }: Pick<Partial<FormInstance>, 'createdByStaffId' | 'formCategory' | 'lastModifiedByStaffId'>): Promise<boolean> {
+    if (!PRIVATE_CATEGORIES.some(category => formCategory?.includes(category))) return true;
     const state = this.store.getState();
     const staff = await StaffModel.getStaffPinAuthorise(
       editionOf(state) === 'ostrel',

@@ -16,7 +16,7 @@ const findSite = findBy<Site, 'siteId'>('siteId');
   selector: 'saved-form-instance',
   imports: [DatePipe, FormIconComponent, IonIcon, StaffNamePipe],
   template: `
-    <span class="kind" [style.background]="instance().formTypeColour">
+    <span class="kind" [style.--colour]="instance().formTypeColour">
       <app-form-icon [icon]="instance().formTypeIcon" />
     </span>
     <span class="lines">

@@ -1,0 +1,69 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { iconAndColour } from '../forms/engine/available-forms';
+import type { FormInstance, ScheduledForms } from '../forms/engine/form';
+import { FormActions } from '../forms/engine/form-actions';
+import { AppStore } from '../store/app-store';
+import { editionOf } from '../store/edition';
+import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { FormAndInstanceRendererComponent } from './form-and-instance-renderer.component';
+import { OpenWork } from './open-work';
+import { hasWork, isClosedOn, keepWhileLoading, selectChecklists } from './work-list';
+import { WorkSectionComponent } from './work-section.component';
+import { WorkflowBulletinRendererComponent } from './workflow-bulletin-renderer.component';
+
+export const periodLabels = { daily: 'Today', weekly: 'This Week', monthly: 'This Month' };
+
+/** The checklists of the selected day, its week or its month, with what else waits for the user. */
+@Component({
+  selector: 'app-checklist-content',
+  imports: [
+    FormAndInstanceRendererComponent,
+    IonButton,
+    LoadingSkeletonComponent,
+    WorkSectionComponent,
+    WorkflowBulletinRendererComponent,
+  ],
+  templateUrl: './checklist-content.component.html',
+  styleUrl: './checklist-content.component.scss',
+})
+export class ChecklistContentComponent {
+  private readonly formActions = inject(FormActions);
+  protected readonly openWork = inject(OpenWork);
+  private readonly store = inject(AppStore);
+
+  readonly frequencyPeriod = input.required<keyof ScheduledForms>();
+  readonly displayInProgressFormInstances = input(false);
+
+  protected readonly labels = periodLabels;
+  protected readonly edition = editionOf(this.store.getState());
+  private readonly organisation = this.store.selectSignal(state => state.organisationState);
+  private readonly selectedDate = this.store.selectSignal(state => state.selectedDate);
+  private readonly categories = this.store.selectSignal(state => state.formState.formCategoryList);
+  /** The device has only what was done today. */
+  protected readonly isIncomplete = this.store.selectSignal(
+    ({ currentDate, networkStatus, selectedDate }) => !networkStatus && selectedDate !== currentDate,
+  );
+  protected readonly isOnline = this.store.selectSignal(state => state.networkStatus);
+  protected readonly hasForms = this.store.selectSignal(state => state.formState.availableForms !== null);
+  protected readonly isClosed = computed(() => isClosedOn(this.selectedDate(), this.organisation()?.closedDates));
+  protected readonly work = keepWhileLoading(this.store, selectChecklists(this.store));
+  protected readonly hasWork = hasWork;
+
+  private readonly screenNudges = computed(() => this.organisation()?.screenNudges);
+  /** One of the organisation's own; a single letter asks for the usual one. */
+  protected readonly screenNudge = computed(() => {
+    const nudges = (this.screenNudges() ?? '').split('|');
+    const nudge = nudges[Math.floor(Math.random() * nudges.length)];
+    if (nudge.length > 1) return nudge;
+    return this.edition === 'ostrel' ? "Don't forget to WASH your HANDS" : "Don't forget to wear your PPE";
+  });
+
+  protected lookOf(form: FormInstance) {
+    return iconAndColour(form, this.categories());
+  }
+
+  protected loadForms(): void {
+    this.formActions.loadAvailableFormList(this.organisation()!.organisationId, false, false, true);
+  }
+}

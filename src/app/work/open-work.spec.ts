@@ -1,0 +1,73 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { NavController } from '@ionic/angular/nav-controller';
+import dayjs from 'dayjs';
+import { of, throwError } from 'rxjs';
+import { expect, it, vi } from 'vitest';
+import { deviceAndServer, openStore, server } from '../../testing/stand-ins';
+import type { Form, FormInstance } from '../forms/engine/form';
+import { FormActions } from '../forms/engine/form-actions';
+import { Modals } from '../services/modals';
+import { AppActions } from '../store/app-actions';
+import { OpenWork } from './open-work';
+
+const fridges = { formId: 6, initialFormId: 6, name: 'Fridges', isCheckList: true, questions: [] } as unknown as Form;
+const today = dayjs().format('YYYY-MM-DD');
+const instance = (formInstanceId: number, when = dayjs()) =>
+  ({ formInstanceId, localId: formInstanceId, formId: 6, initialFormId: 6, answerDate: String(+when) }) as FormInstance;
+
+const open = vi.fn();
+const navigateForward = vi.fn();
+
+function showChecklists(form: Partial<Form> = {}) {
+  vi.resetAllMocks();
+  TestBed.configureTestingModule({
+    providers: [
+      deviceAndServer,
+      { provide: Modals, useValue: { open } },
+      { provide: NavController, useValue: { navigateForward } },
+    ],
+  });
+  const store = openStore();
+  TestBed.inject(AppActions).setCurrentDate(today);
+  TestBed.inject(AppActions).setSelectedDate(today);
+  const slots = ['9:30 AM', '2:00 PM', '8:00 PM'].map(timesOfDay => ({ ...fridges, ...form, timesOfDay }));
+  const forms = slots.map(slot => ({ formFrequencyIdentifier: 'Daily', ...slot }));
+  TestBed.inject(FormActions).formInstanceListLoaded([instance(21)], false, forms, today, 0, null);
+  const { mock } = vi.spyOn(TestBed.inject(FormActions), 'openFormAndInstance');
+  return {
+    scheduled: () => store.getState().formState.scheduledForms,
+    openedForms: () => mock.calls.map(([formId, instanceId, time, isFetched]) => [formId, instanceId, time, isFetched]),
+  };
+}
+
+it.each([
+  ['which a colleague has begun', [instance(21), instance(22)], 22],
+  ['which nobody has begun since yesterday', [instance(20, dayjs().subtract(1, 'day')), instance(21)], null],
+])('opens the next checklist, %s', async (_, latest, expected) => {
+  const { openedForms, scheduled } = showChecklists();
+  server.replies['/api/formInstances/latestForConcurrentUpdates'] = of(latest);
+  const [, , last] = scheduled().daily;
+  const openWork = TestBed.inject(OpenWork);
+  await Promise.all([openWork.openSharedForm(last, 'daily'), openWork.openSharedForm(last, 'daily')]);
+  expect(openedForms()).toEqual([[6, expected, '2:00 PM', expected !== null]]);
+  expect(scheduled().daily.map(slot => slot.formInstanceId)).toEqual([21, expected ?? undefined, undefined]);
+});
+
+it('opens a new one when the server does not say what others do', async () => {
+  const { openedForms, scheduled } = showChecklists();
+  server.reply$ = throwError(() => new HttpErrorResponse({ status: 500 }));
+  await TestBed.inject(OpenWork).openSharedForm(scheduled().daily[1], 'daily');
+  expect(openedForms()).toEqual([[6, null, '2:00 PM', false]]);
+});
+
+it('opens what somebody wrote in confidence only with their PIN', async () => {
+  const { openedForms, scheduled } = showChecklists({ formCategory: 'Training' });
+  const openWork = TestBed.inject(OpenWork);
+  open.mockResolvedValue({});
+  await openWork.openSharedForm(scheduled().daily[0], 'daily');
+  expect(openedForms()).toEqual([]);
+  open.mockResolvedValue({ data: { staffId: 3, roleId: 2 } });
+  await openWork.openSharedForm(scheduled().daily[0], 'daily');
+  expect(openedForms()).toHaveLength(1);
+});
