@@ -51,7 +51,7 @@ test('a new user chooses a PIN and draws a signature', async ({ page, request, a
   await canvas.hover({ position: { x: 200, y: 90 } });
   await page.mouse.up();
   await save.click();
-  await expect(page.getByRole('heading', { name: 'Hi Ana' })).toBeVisible();
+  await expect(page.getByText('Closing checks')).toBeVisible();
   const [first, second] = await savedStaff();
   expect(first).toMatchObject({ pin, signature: null, lastModifiedByUserId: first.userId });
   expect(second).toMatchObject({ pin, signature: expect.stringMatching(/^data:image\/png/) });
@@ -69,10 +69,10 @@ test('a newcomer who starts without a network is asked once it is back, and can 
   await page.clock.install();
   await signIn(page, address);
   await expect(question).toBeVisible();
-  await expect(page.getByText('Your forms are on this device')).toBeVisible();
+  await expect(page.getByText('Closing checks')).toBeVisible();
   await page.evaluate(() => window.phone.network('none'));
   await page.reload();
-  await expect(page.getByRole('heading', { name: 'Hi Ana' })).toBeVisible();
+  await expect(page.getByText('Closing checks')).toBeVisible();
   await expect(question).toHaveCount(0);
 
   await page.evaluate(() => window.phone.network('wifi'));

@@ -1,0 +1,79 @@
+import { expect, type Page } from '@playwright/test';
+import { demoPasswords } from '../sandbox/demo-accounts.ts';
+import type { FormInstance } from '../src/app/forms/engine/form';
+import { SandboxServer } from './sandbox-server.ts';
+import { test } from './sandbox-test.ts';
+import { SignInPage } from './sign-in-page.ts';
+
+const card = (page: Page, question: string) => page.locator('app-question-row', { hasText: question });
+
+async function tick(page: Page, ...questions: string[]): Promise<void> {
+  for (const question of questions) await card(page, question).getByRole('checkbox').click();
+}
+
+async function choose(page: Page, question: string, choice: string): Promise<void> {
+  await card(page, question).getByRole('radio', { name: choice, exact: true }).click();
+}
+
+/** In a kitchen, whoever signs a form is known by their PIN. */
+async function sign(page: Page, form: string): Promise<void> {
+  await page.getByRole('button', { name: 'Save Final' }).click();
+  await page.getByText('Tevita Moala').first().click();
+  for (const digit of '1003') await page.getByRole('button', { name: digit, exact: true }).click();
+  await expect(page.getByText(`${form} has been saved`)).toBeVisible();
+  await expect(page).toHaveURL(/checklist$/);
+}
+
+test('a kitchen’s day, from the first check to the last, partly without a network', async ({
+  page,
+  request,
+  addresses,
+}) => {
+  const server = new SandboxServer(request, addresses.ostrel.phone);
+  const checklist = (name: string) => page.locator('app-checklist').getByRole('button', { name });
+  // a day on which nobody has done anything yet
+  await page.clock.install({ time: new Date('2026-06-10T07:40:00+12:00') });
+  await page.goto(addresses.ostrel.phone);
+  await new SignInPage(page).signIn('tevita.moala@fernandember.example', demoPasswords.ostrel);
+  await expect(page.getByText('0/8 | 0%')).toBeVisible();
+
+  await checklist('Due 8:00 AM Opening checks').click();
+  await tick(page, 'Hand basins', 'Benches and boards');
+  await choose(page, 'Everybody at work', 'YES');
+  await choose(page, 'No sign of pests', 'YES');
+  await sign(page, 'Opening checks');
+  await expect(page.getByText('1/8 | 13%')).toBeVisible();
+
+  await page.evaluate(() => window.phone.network('none'));
+  await checklist('Due 10:00 PM Closing checks').click();
+  await tick(page, 'Food covered', 'Gas and fryers', 'Bins emptied');
+  await sign(page, 'Closing checks');
+  await expect(page.getByText('2/8 | 25%')).toBeVisible();
+  // what was signed outlives the app
+  await page.reload();
+  await expect(checklist('Closing checks Complete')).toBeVisible();
+
+  await page.evaluate(() => window.phone.network('wifi'));
+  await expect(page.getByText('1 form(s) have been uploaded to the server.')).toBeVisible();
+  await expect(checklist('Closing checks Complete')).toBeVisible();
+  const [{ headers, query }] = await server.requests('/api/formInstances/formInstancesForPeriods');
+  const held = await request.get(`${addresses.ostrel.phone}/api/formInstances`, {
+    headers,
+    params: {
+      organisationId: query['organisationId'],
+      periodStart: query['periodStartDaily'],
+      periodEnd: query['periodEndDaily'],
+    },
+  });
+  const forms: FormInstance[] = await held.json();
+  expect(
+    forms.map(({ formName, isComplete, answers }) => [
+      formName,
+      isComplete,
+      answers!.map(answer => answer.answerText ?? answer.answerNumeric),
+    ]),
+  ).toEqual([
+    ['Closing checks', true, [1, 1, 1]],
+    ['Opening checks', true, [1, 1, 'Yes', 'Yes']],
+  ]);
+});
