@@ -59,11 +59,7 @@ test('a kitchen’s day, from the first check to the last, partly without a netw
   const [{ headers, query }] = await server.requests('/api/formInstances/formInstancesForPeriods');
   const held = await request.get(`${addresses.ostrel.phone}/api/formInstances`, {
     headers,
-    params: {
-      organisationId: query['organisationId'],
-      periodStart: query['periodStartDaily'],
-      periodEnd: query['periodEndDaily'],
-    },
+    params: { periodStart: query['periodStartDaily']!, periodEnd: query['periodEndDaily']! },
   });
   const forms: FormInstance[] = await held.json();
   expect(
