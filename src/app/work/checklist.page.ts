@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, signal } from '@angular/core';
+import { afterNextRender, Component, computed, effect, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
@@ -93,7 +93,8 @@ export class ChecklistPage {
   });
 
   constructor() {
-    this.reload();
+    // the lists of now are there first
+    afterNextRender(() => this.reload());
     // without a network, another day than today is not on the device
     this.store
       .select(state => state.networkStatus)
