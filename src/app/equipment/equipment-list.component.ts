@@ -24,7 +24,6 @@ import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { hasPage } from '../services/has-page';
 import { Modals } from '../services/modals';
 import { type Position, PositionService } from '../services/position-service';
@@ -35,8 +34,8 @@ import { Configuration, KVO_PRODUCT_CODE } from '../store/configuration';
 import { TaskListComponent } from '../tasks/task-list.component';
 import { processTasksResponse } from '../tasks/task-list';
 import { TasksActions } from '../tasks/tasks-actions';
-import { DialogAnyContentComponent } from '../ui/dialog-any-content.component';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { InfoSheetComponent } from '../ui/info-sheet.component';
 import { FITTED_SHEET, MenuSheet } from '../ui/menu-sheet';
 import { readZoomScale } from '../ui/zoom-scale';
 import { SearchFieldComponent } from '../ui/search-field.component';
@@ -99,7 +98,6 @@ export class EquipmentListComponent {
   private readonly equipmentService = inject(EquipmentService);
   private readonly localSettingsService = inject(LocalSettingsService);
   private readonly menuSheet = inject(MenuSheet);
-  private readonly modalController = inject(ModalController);
   private readonly modals = inject(Modals);
   private readonly positionService = inject(PositionService);
   private readonly store = inject(AppStore);
@@ -260,10 +258,11 @@ export class EquipmentListComponent {
     void this.localSettingsService.setEquipmentShowSystemId(isShown);
   }
 
-  protected async presentShowSystemIdInfoDialog(customTemplate: TemplateRef<unknown>): Promise<void> {
-    const customTemplateContext = { close: () => this.modalController.dismiss() };
-    const load = () => Promise.resolve(DialogAnyContentComponent);
-    await this.modals.open('Show System ID', load, { customTemplate, customTemplateContext }, FITTED_SHEET);
+  protected async presentShowSystemIdInfoDialog(): Promise<void> {
+    const title = 'Show System ID';
+    const text =
+      'Enable System ID to substitute standard identifiers (e.g. Registration Number, VIN, Serial Number, etc.). This is useful when equipment lacks a visible or unique label.';
+    await this.modals.open(title, () => Promise.resolve(InfoSheetComponent), { title, text }, FITTED_SHEET);
   }
 
   private async updateSortingMode(mode: EquipmentSortModesEnum): Promise<void> {

@@ -1,4 +1,3 @@
-import dayjs from 'dayjs';
 import { groupBy } from '../store/group-by';
 import type { ManualTemperature } from './dashboard';
 
@@ -25,8 +24,8 @@ export interface ChartSeries {
 }
 
 export interface ChartPoint {
-  /** A time on a line, a label under a bar. */
-  name: Date | string;
+  /** A time on a line, in epoch milliseconds; a label under a bar. */
+  name: number | string;
   value: number;
   /** The hub that relayed a sensor's reading. */
   key?: string;
@@ -35,7 +34,7 @@ export interface ChartPoint {
   max?: number;
 }
 
-/** One chart for each category of equipment, in it one line for each item, all in the order of the rows. */
+/** One chart for each category of equipment, in it one line for each item, both in the order of the rows. */
 export function manualTemperatureCharts(rows: ManualTemperature[]): ChartSeriesGroup[] {
   return temperatureCharts(
     rows,
@@ -43,7 +42,9 @@ export function manualTemperatureCharts(rows: ManualTemperature[]): ChartSeriesG
     ofCategory =>
       [...groupBy(ofCategory, ({ equipmentName }) => equipmentName)].map(([name, ofEquipment]) => ({
         name,
-        series: ofEquipment.map(({ date, temperature }) => ({ name: dayjs(date).toDate(), value: temperature })),
+        series: ofEquipment
+          .toSorted((one, other) => one.date - other.date)
+          .map(({ date, temperature }) => ({ name: date, value: temperature })),
       })),
   );
 }

@@ -1,5 +1,7 @@
+import type { DashboardBucketKey } from './dashboard';
+
 export interface DashboardCard {
-  key: string;
+  key: DashboardBucketKey;
   label: string;
 }
 

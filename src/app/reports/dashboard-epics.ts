@@ -6,6 +6,7 @@ import { actionsOfType } from '../store/actions-of-type';
 import { AppStore, type Epic } from '../store/app-store';
 import { DashboardActions } from './dashboard-actions';
 import { DashboardService } from './dashboard-service';
+import { DashboardStatisticsHelper } from './dashboard-statistics-helper';
 import { sensorCharts } from './sensor-charts';
 
 const DAYS_SHOWN = 3;
@@ -16,11 +17,53 @@ export class DashboardEpics {
   private readonly dashboardService = inject(DashboardService);
   private readonly store = inject(AppStore);
 
+  readonly loadDashboardTemperatures: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('DASHBOARD_LOAD_TEMPERATURES'),
+      mergeMap(({ reportingPeriod: { timeRange } }) =>
+        this.dashboardService.getTemperatures(this.organisationId, timeRange.start, timeRange.end).pipe(
+          map(temperatures => this.dashboardActions.temperaturesLoaded(temperatures)),
+          catchError((error: Error) =>
+            of(this.dashboardActions.temperaturesError(error.message || 'There was an error loading Temperatures')),
+          ),
+          whileSignedIn(this.store),
+        ),
+      ),
+    );
+
+  readonly loadDashboardStatistics: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('DASHBOARD_LOAD_STATISTICS'),
+      mergeMap(({ reportingPeriod: { timeRange }, periodType }) =>
+        this.dashboardService.getStatistics(this.organisationId, timeRange.start, timeRange.end, periodType).pipe(
+          map(statistics => this.dashboardActions.statisticsLoaded(statistics, periodType)),
+          catchError((error: Error) =>
+            of(this.dashboardActions.statisticsError(error.message || 'There was an error loading Statistics')),
+          ),
+          whileSignedIn(this.store),
+        ),
+      ),
+    );
+
+  readonly processDashboardStatistics: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('DASHBOARD_STATISTICS_LOADED'),
+      map(({ product }) => {
+        const loaded = this.store.getState().dashboardState.statisticsForSelectedPeriod;
+        return this.dashboardActions.statisticsProcessed({
+          dailyStatistics: DashboardStatisticsHelper.accumulateForPeriod(loaded?.dailyStatistics, 'daily'),
+          weeklyStatistics: DashboardStatisticsHelper.accumulateForPeriod(loaded?.weeklyStatistics, 'weekly'),
+          monthlyStatistics: DashboardStatisticsHelper.accumulateForPeriod(loaded?.monthlyStatistics, 'monthly'),
+          cardCountsForPeriod: DashboardStatisticsHelper.accumulateBucketStatistics(loaded?.dailyStatistics, product),
+        });
+      }),
+    );
+
   readonly loadSensors: Epic = action$ =>
     action$.pipe(
       actionsOfType('DASHBOARD_LOAD_SENSORS'),
       mergeMap(() =>
-        this.dashboardService.getSensors(this.store.getState().organisationState!.organisationId).pipe(
+        this.dashboardService.getSensors(this.organisationId).pipe(
           map(sensors =>
             sensors?.length
               ? this.dashboardActions.sensorsLoaded(sensors)
@@ -64,4 +107,8 @@ export class DashboardEpics {
           ),
       ),
     );
+
+  private get organisationId(): number {
+    return this.store.getState().organisationState!.organisationId;
+  }
 }

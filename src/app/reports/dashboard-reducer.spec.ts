@@ -1,7 +1,7 @@
 import dayjs from 'dayjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { Equipment } from '../equipment/equipment';
-import type { CompletionRatePoint, SensorReading } from './dashboard';
+import type { CompletionRatePoint, DashboardStatistic, SensorReading } from './dashboard';
 import { dashboardReducer } from './dashboard-reducer';
 import { DashboardStatisticsHelper } from './dashboard-statistics-helper';
 import { sensorCharts } from './sensor-charts';
@@ -43,6 +43,57 @@ it('shows each day by its name and at nothing until its figures come', () => {
   ]);
 });
 
+it.each([
+  [
+    'of several rows adds what was done to the larger need',
+    [
+      [3, 5],
+      [2, 4],
+    ],
+    100,
+  ],
+  ['rounds a half up', [[1, 8]], 13],
+  ['ends at 100', [[9, 4]], 100],
+  ['is nothing where nothing was to do', [[2, 0]], 0],
+])('the completion of a day %s', (_, counts, value) => {
+  const rows = counts.map(([completedForms, requiredForms]) => ({
+    date: 1,
+    completedForms,
+    requiredForms,
+    deliveries: 2,
+  }));
+  const [point] = DashboardStatisticsHelper.accumulateForPeriod(rows as DashboardStatistic[], 'daily')!;
+  expect(point.completionPercentage.value).toBe(value);
+});
+
+it('counts what happened under the labels of the edition, or under those of the organisation', () => {
+  const rows = [{ deliveries: 2 }, { deliveries: 3, incidents: 1 }] as DashboardStatistic[];
+  const cards = (...labels: [string?, string?]) =>
+    DashboardStatisticsHelper.accumulateBucketStatistics(rows, ...labels)!.map(({ name, value }) => `${name} ${value}`);
+  expect(cards()).toEqual([
+    'New Staff 0',
+    'Inductions 0',
+    'Deliveries 5',
+    'Staff Sickness 0',
+    'Complaints 0',
+    'Incidents 1',
+  ]);
+  expect(cards('any', 'deliveries|Loads,incidents')).toEqual([' 0', ' 0', 'Loads 5', ' 0', ' 0', ' 1']);
+});
+
+it('joins the times at which an organisation was closed', () => {
+  const ranges = [
+    [5, 7],
+    [1, 3],
+    [3, 4],
+    [6, 6],
+  ].map(([startDate, endDate]) => ({ startDate, endDate }));
+  expect(DashboardStatisticsHelper.mergeRanges(ranges)).toEqual([
+    { startDate: 1, endDate: 4 },
+    { startDate: 5, endDate: 7 },
+  ]);
+});
+
 it('draws weeks from the chosen weekday and months by name', () => {
   const timeRange = { start: dayjs('2026-01-31').valueOf(), end: dayjs('2026-03-31').valueOf() };
   const names = (...[periodType, weekStartDay]: ['weekly' | 'monthly', number?]) =>
@@ -65,7 +116,7 @@ it('draws the sensors of each category, switched off only among the timed ones',
     ({ plantId: 1, name, plantCategoryName, sensorId, sensorActive, entityLimit: null }) as Equipment;
   const reading = (sensorId: string, temperature: number): SensorReading => ({
     sensorId,
-    receivedTime: String(now.valueOf()),
+    receivedTime: now.valueOf(),
     temperature,
     voltage: 2.75,
     signalStrength: 61,
@@ -85,7 +136,7 @@ it('draws the sensors of each category, switched off only among the timed ones',
     ['Timed Sensors', 'Oven | Inactive (M2)'],
   ]);
   expect(charts[0].chartData[0]).toMatchObject({
-    series: [{ name: now.toDate(), value: 4 }, { value: 3.25 }],
+    series: [{ name: now.valueOf(), value: 4 }, { value: 3.25 }],
     latestReadingTime: '12 Mar 3:00 pm',
     latestTemperature: '3.3',
     latestSignalStrength: 61,

@@ -1,13 +1,38 @@
 import { inject, Injectable } from '@angular/core';
-import type { Observable } from 'rxjs';
+import { forkJoin, map, type Observable } from 'rxjs';
 import * as records from '../services/records';
 import { ServerOrDevice } from '../services/server-or-device';
 import { listOf } from '../services/shape';
-import type { SensorAdmin, SensorReading } from './dashboard';
+import type { DashboardStatistic, ManualTemperature, PeriodType, SensorAdmin, SensorReading } from './dashboard';
+
+/** An address with more of them would be too long for some servers. */
+const MOST_SENSORS_IN_REQUEST = 500;
 
 @Injectable({ providedIn: 'root' })
 export class DashboardService {
   private readonly serverOrDevice = inject(ServerOrDevice);
+
+  /** Null, as below, when there is no news from the server. */
+  getStatistics(
+    organisationId: number,
+    periodStart: number,
+    periodEnd: number,
+    periodType: PeriodType = 'daily',
+  ): Observable<DashboardStatistic[] | null> {
+    const period = `periodStart=${periodStart}&periodEnd=${periodEnd}&periodType=${periodType}`;
+    const path = `/api/dashboardStatistics?organisationId=${organisationId}&${period}`;
+    return this.serverOrDevice.ask(path, listOf(records.dashboardStatistic), { copyAfter: 'none' });
+  }
+
+  /** What people measured and entered. */
+  getTemperatures(
+    organisationId: number,
+    periodStart: number,
+    periodEnd: number,
+  ): Observable<ManualTemperature[] | null> {
+    const path = `/api/dashboardTemperatures?organisationId=${organisationId}&periodStart=${periodStart}&periodEnd=${periodEnd}`;
+    return this.serverOrDevice.ask(path, listOf(records.manualTemperature), { copyAfter: 'none' });
+  }
 
   getSensors(organisationId: number): Observable<SensorAdmin[] | null> {
     const path = `/api/sensorAdmins?organisationId=${organisationId}`;
@@ -16,8 +41,17 @@ export class DashboardService {
 
   /** What the sensors measured between two moments, oldest first. */
   getSensorLakeReadings(sensorIds: string[], start: number, end: number): Observable<SensorReading[] | null> {
-    const ids = sensorIds.map(encodeURIComponent).join(',');
-    const path = `/api/sensorReadings/dataLake?sensorIds=${ids}&start=${start}&end=${end}`;
-    return this.serverOrDevice.ask(path, listOf(records.sensorReading), { copyAfter: 'none' });
+    const requests: Observable<SensorReading[] | null>[] = [];
+    for (let first = 0; first < sensorIds.length; first += MOST_SENSORS_IN_REQUEST) {
+      const ids = sensorIds
+        .slice(first, first + MOST_SENSORS_IN_REQUEST)
+        .map(encodeURIComponent)
+        .join(',');
+      const path = `/api/sensorReadings/dataLake?sensorIds=${ids}&start=${start}&end=${end}`;
+      requests.push(this.serverOrDevice.ask(path, listOf(records.sensorReading), { copyAfter: 'none' }));
+    }
+    return forkJoin(requests).pipe(
+      map(replies => (replies.some(readings => !readings) ? null : replies.flatMap(readings => readings!))),
+    );
   }
 }

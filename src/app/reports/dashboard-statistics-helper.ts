@@ -1,5 +1,16 @@
 import dayjs, { type Dayjs } from 'dayjs';
-import type { CompletionRatePoint, InactiveRange, PeriodType, ReportingPeriod } from './dashboard';
+import { groupBy } from '../store/group-by';
+import { OZT_PRODUCT_CODE } from '../store/configuration';
+import type {
+  CardCount,
+  CompletionRatePoint,
+  DashboardBucketKey,
+  DashboardStatistic,
+  InactiveRange,
+  PeriodType,
+  ReportingPeriod,
+} from './dashboard';
+import { KVO_DASHBOARD_CARDS, OZT_DASHBOARD_CARDS } from './dashboard-cards';
 
 const DAY_PATTERN = 'ddd MMM DD';
 const stepUnit = { daily: 'day', weekly: 'week', monthly: 'month' } as const;
@@ -41,9 +52,7 @@ export class DashboardStatisticsHelper {
         completionPercentage: { name, value: 0 },
         requiredForms: 0,
         completedForms: 0,
-        dateInactive: inactiveRanges.some(
-          ({ startDate, endDate }) => !from.isBefore(startDate) && !to.isAfter(endDate),
-        ),
+        dateInactive: DashboardStatisticsHelper.isDateRangeInRangeSet(from.valueOf(), to.valueOf(), inactiveRanges),
       }));
   }
 
@@ -74,6 +83,71 @@ export class DashboardStatisticsHelper {
   ): CompletionRatePoint | undefined {
     const nextWeek = weekStart + 7 * 24 * 60 * 60 * 1000;
     return processed.find(({ date }) => date >= weekStart && date < nextWeek);
+  }
+
+  static isDateRangeInRangeSet(start: number, end: number, ranges: InactiveRange[]): boolean {
+    return ranges.some(({ startDate, endDate }) => startDate <= start && end <= endDate);
+  }
+
+  /** What was done and what was to do on each date; null when nothing is known. */
+  static accumulateForPeriod(
+    rows: DashboardStatistic[] | null | undefined,
+    periodType: PeriodType,
+    multiplier = 1,
+  ): CompletionRatePoint[] | null {
+    if (!rows?.length) return null;
+    return [...groupBy(rows, ({ date }) => date)].map(([date, ofDate]) => {
+      const completedForms = ofDate.reduce((sum, row) => sum + row.completedForms, 0);
+      const requiredForms = multiplier * Math.max(0, ...ofDate.map(row => row.requiredForms));
+      const value = requiredForms > 0 ? Math.min(100, Math.round((100 * completedForms) / requiredForms)) : 0;
+      const name = DashboardStatisticsHelper.getNameForPeriod(date, periodType);
+      return { date, completionPercentage: { name, value }, requiredForms, completedForms };
+    });
+  }
+
+  /** Tells the days, weeks or months of a series apart. */
+  static getNameForPeriod(date: number, periodType: PeriodType): string {
+    return String(
+      dayjs(date)
+        .startOf(periodType === 'monthly' ? 'month' : 'day')
+        .valueOf(),
+    );
+  }
+
+  /** The sums over all rows, each with its label; null when nothing is known. */
+  static accumulateBucketStatistics(
+    rows: DashboardStatistic[] | null | undefined,
+    product = OZT_PRODUCT_CODE,
+    customLabels?: string,
+  ): CardCount[] | null {
+    if (!rows?.length) return null;
+    return OZT_DASHBOARD_CARDS.map(({ key }) => ({
+      key,
+      name: DashboardStatisticsHelper.translateName(key, product, customLabels),
+      value: rows.reduce((sum, row) => sum + (row[key] || 0), 0),
+    }));
+  }
+
+  /** The label of a count. An organisation's own ones are written "key|label,key|label". */
+  static translateName(key: DashboardBucketKey, product = OZT_PRODUCT_CODE, customLabels?: string): string {
+    const ownCards = (customLabels || undefined)
+      ?.split(',')
+      .map(entry => entry.split('|'))
+      .filter(parts => parts.length === 2)
+      .map(([key, label]) => ({ key, label }));
+    const cards = ownCards ?? (product === OZT_PRODUCT_CODE ? OZT_DASHBOARD_CARDS : KVO_DASHBOARD_CARDS);
+    return cards.find(card => card.key === key)?.label ?? '';
+  }
+
+  /** Joins the ranges that overlap or touch. */
+  static mergeRanges(ranges: InactiveRange[]): InactiveRange[] {
+    const merged: InactiveRange[] = [];
+    for (const range of ranges.toSorted((one, other) => one.startDate - other.startDate)) {
+      const last = merged.at(-1);
+      if (!last || range.startDate > last.endDate) merged.push({ ...range });
+      else last.endDate = Math.max(last.endDate, range.endDate);
+    }
+    return merged;
   }
 }
 

@@ -62,8 +62,7 @@ export interface ProcessedDashboardStatistics {
 export interface ManualTemperature {
   plantCategoryName: string;
   equipmentName: string;
-  /** Epoch milliseconds or an ISO text. */
-  date: number | string;
+  date: number;
   temperature: number;
 }
 
@@ -76,8 +75,7 @@ export interface SensorAdmin {
 /** One reading of a wireless temperature sensor. */
 export interface SensorReading {
   sensorId: string;
-  /** Epoch milliseconds, as a number or its digits. */
-  receivedTime: number | string;
+  receivedTime: number;
   temperature: number;
   /** Of the battery. */
   voltage: number;

@@ -10,7 +10,7 @@ import type { Answer, Form, FormInstance, Question } from '../forms/engine/form'
 import type { Resource } from '../library/resource';
 import type { Staff } from '../people/staff';
 import type { Supplier } from '../people/supplier';
-import type { SensorAdmin, SensorReading } from '../reports/dashboard';
+import type { DashboardStatistic, ManualTemperature, SensorAdmin, SensorReading } from '../reports/dashboard';
 import type { FormReport, ReportDefinition } from '../reports/form-report';
 import type {
   ActivityType,
@@ -27,7 +27,7 @@ import type { Hazard, HazardBoard } from '../work/hazard';
 import type { ApprovalTask, WorkflowChildDetail, WorkflowContainer } from '../workflow/workflow-container';
 import type { Attachment } from './attachment';
 import type { GlobalConstant } from './global-constant';
-import { date, listOf, number, optional, record, type Shape, text } from './shape';
+import { date, listOf, number, optional, record, type Shape, text, time } from './shape';
 
 // What the app cannot do without in each record: its ids, and the texts and lists that it takes apart.
 
@@ -125,7 +125,23 @@ export const equipmentSequence = record<EquipmentSequence>({
 });
 export const customField = record<CustomField>({ customFieldId: number, parentTypeId: number, label: text });
 export const sensor = record<SensorAdmin>({ sensorId: text, name: text });
-export const sensorReading = record<SensorReading>({ sensorId: text, temperature: number, voltage: number });
+export const sensorReading = record<SensorReading>({
+  sensorId: text,
+  receivedTime: time,
+  temperature: number,
+  voltage: number,
+});
+export const manualTemperature = record<ManualTemperature>({
+  plantCategoryName: text,
+  equipmentName: text,
+  date: time,
+  temperature: number,
+});
+export const dashboardStatistic = record<DashboardStatistic>({
+  date: number,
+  completedForms: number,
+  requiredForms: number,
+});
 
 export const resource = record<Resource>({
   resourceId: number,

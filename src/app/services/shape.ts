@@ -28,6 +28,13 @@ export const date: Shape<number | string | null> = value => {
   return Number.isNaN(new Date(Number.isNaN(milliseconds) ? value : milliseconds).getTime()) ? null : value;
 };
 
+/** A moment in milliseconds, which some servers write as a text. */
+export const time: Shape<number> = (value, name) => {
+  const milliseconds = typeof value === 'string' ? Number(value) || Date.parse(value) : value;
+  if (typeof milliseconds !== 'number' || Number.isNaN(milliseconds)) throw new TypeError(`${name} is no time`);
+  return milliseconds;
+};
+
 export const optional =
   <T>(shape: Shape<T>): Shape<T | null> =>
   (value, name) =>

@@ -47,6 +47,9 @@ const ZOOM = 17;
   `,
   styleUrl: '../ui/map.scss',
   styles: `
+    app-site-map > div {
+      height: 100%;
+    }
     app-site-map p {
       margin: 8px 4px 0;
       color: var(--app-muted);
@@ -67,7 +70,8 @@ export class SiteMapComponent {
   readonly siteLabel = input('Site');
   /** Looks around the device while the site has no place. */
   readonly defaultToCurrentLocation = input(true);
-  readonly mapHeight = input(400);
+  /** Null for as high as the component. */
+  readonly mapHeight = input<number | null>(400);
   readonly addressModified = output<AddressChange>();
 
   private readonly canvas = viewChild.required<ElementRef<HTMLElement>>('canvas');

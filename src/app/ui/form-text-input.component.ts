@@ -43,12 +43,13 @@ import { FormField } from './form-field';
 export class FormTextInputComponent extends FormField<string> {
   readonly showBadge = input(false);
   readonly badgeText = input('');
+  readonly requiredMessage = input('This field is required');
   /** For a text with characters that the field forbids. */
   readonly validationErrorMessage = input<string>();
 
   protected readonly errorMessage = computed(() => {
     const errors = this.errors();
-    if (errors?.['required']) return 'This field is required';
+    if (errors?.['required']) return this.requiredMessage();
     if (errors?.['invalidCharacters']) return this.validationErrorMessage() || INVALID_CHARACTERS_MESSAGE;
     return '';
   });

@@ -1,23 +1,12 @@
-import { afterNextRender, Component, DestroyRef, type ElementRef, inject, input, viewChild } from '@angular/core';
-import {
-  Chart,
-  type ChartDataset,
-  Filler,
-  Legend,
-  LinearScale,
-  LineController,
-  LineElement,
-  PointElement,
-  Title,
-} from 'chart.js';
+import { Component, input } from '@angular/core';
+import type { ChartConfiguration, ChartDataset } from 'chart.js';
+import { type ChartLook, DrawnChartComponent } from '../../ui/drawn-chart.component';
 import {
   computeTickStep,
   type ProfileRow,
   type TemperatureProfileSettings,
   timeFormatting,
 } from './temperature-profile';
-
-Chart.register(Filler, Legend, LinearScale, LineController, LineElement, PointElement, Title);
 
 /** Beyond it they would only hide the line. */
 const MOST_POINT_MARKERS = 300;
@@ -27,42 +16,19 @@ const UPPER_LIMIT = 'Upper limit';
 /** The recorded temperatures over the band that they shall stay in. */
 @Component({
   selector: 'app-temperature-profile-chart',
-  template: '<canvas #canvas role="img" aria-label="Temperature Profile"></canvas>',
-  styles: `
-    :host {
-      display: block;
-      position: relative;
-      height: 300px;
-    }
-  `,
+  imports: [DrawnChartComponent],
+  template: '<app-drawn-chart label="Temperature Profile" [configure]="configure" />',
 })
 export class TemperatureProfileChartComponent {
   readonly settings = input.required<TemperatureProfileSettings>();
   readonly rows = input.required<ProfileRow[]>();
 
-  private readonly canvas = viewChild.required<ElementRef<HTMLCanvasElement>>('canvas');
-
-  constructor() {
-    let chart: Chart | undefined;
-    afterNextRender(() => (chart = this.draw()));
-    inject(DestroyRef).onDestroy(() => chart?.destroy());
-  }
-
-  private draw(): Chart {
-    const canvas = this.canvas().nativeElement;
-    const style = getComputedStyle(canvas);
-    const colour = (name: string) => style.getPropertyValue(name);
+  protected readonly configure = ({ colour, font, grid, ticks }: ChartLook): ChartConfiguration<'line'> => {
     const { isCoolingProfile, limits } = this.settings();
     const stepSize = computeTickStep(limits, this.rows());
     const first = Math.min(0, ...this.rows().map(({ x }) => x));
-    const font = {
-      family: style.fontFamily,
-      size: parseFloat(getComputedStyle(document.documentElement).fontSize) * 0.8,
-    };
-    const grid = { color: colour('--app-line') };
-    const ticks = { color: colour('--app-muted'), font };
     const text = { display: true, color: colour('--ion-text-color') };
-    return new Chart(canvas, {
+    return {
       type: 'line',
       data: { datasets: this.genDatasets(colour('--ion-color-primary'), colour('--app-answered')) },
       options: {
@@ -77,7 +43,6 @@ export class TemperatureProfileChartComponent {
             min: Math.floor(first / stepSize / 2) * stepSize * 2,
             ticks: {
               ...ticks,
-              maxRotation: 0,
               includeBounds: false,
               stepSize,
               callback: minutes => timeFormatting(Number(minutes)),
@@ -91,7 +56,7 @@ export class TemperatureProfileChartComponent {
           },
         },
         plugins: {
-          title: { ...text, text: 'Temperature Profile', font: { ...font, size: font.size * 1.15 } },
+          title: { ...text, text: 'Temperature Profile', font: { ...font, size: font.size! * 1.15 } },
           legend: {
             labels: {
               color: text.color,
@@ -103,8 +68,8 @@ export class TemperatureProfileChartComponent {
           },
         },
       },
-    });
-  }
+    };
+  };
 
   private genDatasets(lineColour: string, bandColour: string): ChartDataset<'line'>[] {
     const rows = this.rows();

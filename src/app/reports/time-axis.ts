@@ -1,0 +1,26 @@
+import dayjs from 'dayjs';
+
+const HOUR = 3_600_000;
+
+/** The start of each day; of a shorter time, also some hours in between. */
+export function marksBetween(from: number, to: number): { value: number }[] {
+  const start = dayjs(from).startOf('day');
+  const step = to - from > 48 * HOUR ? 24 : 6;
+  const marks: { value: number }[] = [];
+  // hours of the clock, which keep the marks in place on a day when it changes
+  for (let hour = 0, time = from; time <= to; hour += step) {
+    time = start.hour(hour).valueOf();
+    if (time >= from && time <= to) marks.push({ value: time });
+  }
+  return marks;
+}
+
+/** Both ends of what is drawn, apart even where there is only one reading. */
+export function spanOf(lines: readonly { points: readonly { x: number }[] }[]): { min: number; max: number } {
+  const drawn = lines.filter(({ points }) => points.length);
+  const min = Math.min(...drawn.map(({ points }) => points[0].x));
+  const max = Math.max(...drawn.map(({ points }) => points.at(-1)!.x));
+  if (min < max) return { min, max };
+  const only = drawn.length ? min : Date.now();
+  return { min: only - HOUR, max: only + HOUR };
+}
