@@ -1,4 +1,5 @@
 import { Hono } from 'hono';
+import { keepReadings } from './dashboard.ts';
 import { demoAccounts, demoPasswords, type Edition, roleNames } from './demo-accounts.ts';
 import { type EditionServer, startEditionServer } from './edition-server.ts';
 import { matchesPath } from './faults.ts';
@@ -29,7 +30,10 @@ export function controlRoutes(server: EditionServer) {
 
   routes.post('/readings', async c => {
     const readings = await c.req.json<Reading[]>();
-    Object.values(server.worlds).forEach(world => addReadings(world, readings));
+    for (const world of Object.values(server.worlds)) {
+      addReadings(world, readings);
+      keepReadings(world, readings);
+    }
     return c.json({});
   });
 

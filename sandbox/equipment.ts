@@ -10,6 +10,7 @@ import type { Attachment } from '../src/app/services/attachment';
 import type { Site } from '../src/app/sites/site';
 import { upsert } from '../src/app/store/upsert.ts';
 import { type Call, type Calls, Refusal } from './call.ts';
+import { addSensor } from './dashboard.ts';
 import type { DemoOrganisation } from './demo-organisation.ts';
 import { photoAttachment } from './equipment-photos.ts';
 import {
@@ -272,8 +273,7 @@ export const equipmentCalls: Calls = {
 
   'POST /api/sensorAdmin/addSensor': call => {
     const { serialNumber, plantId } = call.body as { serialNumber: string; plantId: number };
-    Object.assign(findItem(call, plantId), { sensorId: serialNumber, sensorActive: true });
-    return { serialNumber };
+    return addSensor(call, findItem(call, plantId), serialNumber) && { serialNumber };
   },
 
   'GET /api/organisations/searchQRCode': ({ world, organisationId, user, query }) => {

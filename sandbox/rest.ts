@@ -14,6 +14,7 @@ import { messageCalls } from './messages.ts';
 import type { Region } from './organisation-sketches.ts';
 import { organisationCalls } from './organisations.ts';
 import { peopleCalls } from './people.ts';
+import { dashboardCalls } from './dashboard.ts';
 import { reportCalls } from './reports.ts';
 import type { RequestVariables } from './request-log.ts';
 import { taskCalls } from './tasks.ts';
@@ -32,6 +33,7 @@ const calls: Calls = {
   ...bulletinCalls,
   ...hazardCalls,
   ...taskCalls,
+  ...dashboardCalls,
   ...reportCalls,
   ...messageCalls,
   ...uploadCalls,

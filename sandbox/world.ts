@@ -1,6 +1,7 @@
 import type { Account } from './accounts.ts';
 import { makeBulletins } from './bulletins.ts';
 import type { DemoAccount, Edition } from './demo-accounts.ts';
+import { makeSensors } from './dashboard.ts';
 import type { DemoOrganisation } from './demo-organisation.ts';
 import { makeEquipment } from './equipment.ts';
 import { photoFiles } from './equipment-photos.ts';
@@ -67,6 +68,7 @@ function makeLists(edition: Edition, sketch: Sketch, accounts: DemoAccount[], no
     ...makeHazards(organisation),
     ...makeTasks(organisation, forms.forms, people.resources),
     ...makeReports(organisation),
+    ...makeSensors(organisation),
     ...makeWorkflows(organisation, forms),
   };
 }

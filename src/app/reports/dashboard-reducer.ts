@@ -54,6 +54,7 @@ export const dashboardReducer = combineReducers({
     USER_LOGOUT: () => null,
   }),
   message: leafReducer<DashboardState['message']>(null, {
+    DASHBOARD_LOAD_TEMPERATURES: () => null,
     DASHBOARD_TEMPERATURES_ERROR: (_, { message }) => message,
     DASHBOARD_STATISTICS_ERROR: (_, { message }) => message,
   }),

@@ -136,6 +136,16 @@ export const appRoutes: Routes = [
     loadComponent: async () => (await import('../workflow/decision-summary.page')).WorkflowReviewDecisionSummaryPage,
   },
   {
+    path: 'dashboard',
+    canActivate,
+    loadComponent: async () => (await import('../reports/dashboard.page')).DashboardPage,
+  },
+  {
+    path: 'engagement-score',
+    canActivate,
+    loadComponent: async () => (await import('../reports/engagement-score.page')).EngagementScorePage,
+  },
+  {
     path: 'settings',
     canActivate,
     loadComponent: async () => (await import('../settings/settings.page')).SettingsPage,

@@ -1,0 +1,91 @@
+import { Component, inject, linkedSignal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonMenuButton } from '@ionic/angular/ion-menu-button';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { filter, type Subscription } from 'rxjs';
+import { AnalyticService } from '../notifications/analytic-service';
+import { AppActions } from '../store/app-actions';
+import { AppStore } from '../store/app-store';
+import { RowIconComponent } from '../ui/row-icon.component';
+import { DashboardActions } from './dashboard-actions';
+import { LineChartComponent } from './line-chart.component';
+import { getTimeRange, TimePeriods } from './time-periods';
+
+const LOWEST_VOLTAGE = 3.5;
+/** The further from 0, the weaker. */
+const WEAKEST_SIGNAL = 110;
+
+/** The organisation's last seven days: its checks, its temperatures and what happened. */
+@Component({
+  selector: 'app-dashboard',
+  imports: [
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonMenuButton,
+    IonTitle,
+    IonToolbar,
+    LineChartComponent,
+    RowIconComponent,
+  ],
+  templateUrl: './dashboard.page.html',
+  styleUrl: './dashboard.page.scss',
+})
+export class DashboardPage {
+  private readonly appActions = inject(AppActions);
+  private readonly dashboardActions = inject(DashboardActions);
+  private readonly store = inject(AppStore);
+
+  /** From then on, what was loaded stays when the network goes. */
+  protected readonly hasBeenOnline = linkedSignal<boolean, boolean>({
+    source: this.store.selectSignal(state => state.networkStatus),
+    computation: (isOnline, previous) => isOnline || !!previous?.value,
+  });
+  protected readonly dailyCompletionStatistics = this.store.selectSignal(
+    state => state.dashboardState.dailyCompletionStatistics,
+  );
+  protected readonly temperatures = this.store.selectSignal(state => state.dashboardState.temperatures);
+  protected readonly sensorReadings = this.store.selectSignal(state => state.dashboardState.sensorReadings);
+  protected readonly cardStatistics = this.store.selectSignal(state => state.dashboardState.cardStatistics);
+  protected readonly message = this.store.selectSignal(state => state.dashboardState.message);
+
+  private untilLeft?: Subscription;
+
+  constructor() {
+    inject(AnalyticService).setPageName('Dashboard Page');
+  }
+
+  ionViewWillEnter(): void {
+    this.appActions.setCurrentPage('dashboard');
+  }
+
+  ionViewDidEnter(): void {
+    this.untilLeft = this.store
+      .select(state => state.networkStatus)
+      .pipe(filter(isOnline => isOnline))
+      .subscribe(() => this.load());
+  }
+
+  ionViewWillLeave(): void {
+    this.untilLeft?.unsubscribe();
+  }
+
+  protected load(): void {
+    const period = TimePeriods.LAST_SEVEN_DAYS;
+    const reportingPeriod = { period, timeRange: getTimeRange(period) };
+    this.dashboardActions.loadTemperatures(reportingPeriod);
+    this.dashboardActions.loadSensors();
+    this.dashboardActions.loadStatistics(reportingPeriod, 'daily');
+  }
+
+  protected readonly batteryVoltageColor = (value: string | undefined) =>
+    Number(value) <= LOWEST_VOLTAGE ? 'warning' : 'dark';
+
+  protected readonly signalStrengthColor = (value: string | number | undefined) =>
+    Number(value) > WEAKEST_SIGNAL ? 'warning' : 'dark';
+}

@@ -1,0 +1,86 @@
+import { Component, computed, inject, type OnInit } from '@angular/core';
+import { IonBackButton } from '@ionic/angular/ion-back-button';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import dayjs from 'dayjs';
+import { PopUpService } from '../services/pop-up-service';
+import { LoginActions } from '../signin/login-actions';
+import type { EngagementRecord } from '../signin/user';
+import { AppStore } from '../store/app-store';
+import { DebounceClickDirective } from '../ui/debounce-click.directive';
+import type { ChartSeriesGroup } from './chart-series';
+import { ColumnChartComponent } from './column-chart.component';
+
+const MOST_BARS = 12;
+
+/** How much the user takes part: this month, and the months before. */
+@Component({
+  selector: 'app-engagement-score',
+  imports: [
+    ColumnChartComponent,
+    DebounceClickDirective,
+    IonBackButton,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonIcon,
+    IonTitle,
+    IonToolbar,
+  ],
+  templateUrl: './engagement-score.page.html',
+  styleUrl: './engagement-score.page.scss',
+})
+export class EngagementScorePage implements OnInit {
+  private readonly loginActions = inject(LoginActions);
+  private readonly popUpService = inject(PopUpService);
+  private readonly store = inject(AppStore);
+
+  protected readonly user = this.store.selectSignal(state => state.userState.user);
+  protected readonly rows = computed(() => {
+    const record = this.user()?.engagementObject;
+    return record ? figuresOf(record) : [];
+  });
+  protected readonly engagementByMonth = computed((): ChartSeriesGroup => ({
+    categoryName: 'Engagement History',
+    yAxisLabel: 'by month',
+    showReferenceLines: false,
+    chartType: 'bar',
+    unit: 'month',
+    chartData: [
+      {
+        name: 'Monthly Engagement',
+        series: (this.user()?.engagementHistory ?? [])
+          .slice(-MOST_BARS)
+          .map(record => ({ name: dayjs(record.recordDate).format('MMM-YY'), value: record.engagementScore })),
+      },
+    ],
+  }));
+
+  ngOnInit(): void {
+    this.reloadEngagementScore(true);
+  }
+
+  protected reloadEngagementScore(firstLoad = false): void {
+    const user = this.user();
+    if (!user || !this.store.getState().networkStatus) return;
+    if (!firstLoad) {
+      void this.popUpService.showToast({ message: 'Reloading engagement score...', position: 'bottom' }, 2000);
+    }
+    this.loginActions.loadEngagementScore(user);
+  }
+}
+
+const figuresOf = (record: EngagementRecord) => [
+  { icon: 'login', label: 'Check Ins', value: record.checkIns },
+  { icon: 'logout', label: 'Check Outs', value: record.checkOuts },
+  { icon: 'check_circle', label: 'Completed Forms', value: record.completedForms },
+  { icon: 'pause_circle', label: 'Draft Forms', value: record.draftForms },
+  { icon: 'warning', label: 'Hazard Board', value: record.hazardAcknowledges },
+  { icon: 'calendar_month', label: 'Active Days', value: record.activeDays },
+];
