@@ -8,8 +8,8 @@ import type { World } from './world.ts';
 
 const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;
-/** Large kitchens ask for 200 sensors at once, 100,000 readings of three days. */
-const sizes = { demo: { sensors: 50, interval: 30 * MINUTE }, large: { sensors: 200, interval: 8 * MINUTE } };
+/** Between two readings: the 200 sensors of the largest kitchen send 100,000 of them in three days. */
+const intervals = { demo: 30 * MINUTE, large: 8 * MINUTE };
 
 /** A sensor in an item of equipment. */
 export interface Sensor extends SensorAdmin {
@@ -21,11 +21,10 @@ export interface Sensor extends SensorAdmin {
 
 export function makeSensors(organisation: DemoOrganisation) {
   const { organisationId, edition, size } = organisation;
-  const { sensors, interval } = sizes[edition === 'ostrel' && size === 'large' ? 'large' : 'demo'];
+  const interval = intervals[edition === 'ostrel' ? size : 'demo'];
   return {
     sensors: makeEquipment(organisation)
       .equipments.filter(({ sensorId }) => sensorId)
-      .slice(0, sensors)
       .map(({ sensorId, name }): Sensor => ({ sensorId: sensorId!, name, organisationId, interval, since: 0 })),
     sensorReadings: [] as SensorReading[],
   };
@@ -53,7 +52,7 @@ const readingOf = (sensorId: string, receivedTime: number) => ({
   sensorId,
   receivedTime,
   // one of them needs a new battery soon
-  voltage: sensorId.endsWith('8') ? 3.4 : 2.7,
+  voltage: sensorId.endsWith('8') ? 3.4 : sensorId.startsWith('M') ? 2.7 : 3.6,
   signalStrength: sensorId.endsWith('8') ? 112 : 61,
   hubId: 'H104',
 });

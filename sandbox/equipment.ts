@@ -23,6 +23,7 @@ import { idsIn, newId } from './ids.ts';
 
 const DAY = 24 * 3_600_000;
 const LARGEST_REGISTER = 5000;
+const ROUNDS_WITH_SENSORS = 66;
 
 const equipmentParentType = 4;
 const formParentType = 15;
@@ -121,7 +122,13 @@ function makeItems(
     const { name, sensorId } = sketch;
     return makeItem(
       index,
-      round ? { ...sketch, name: `${name} ${round + 1}`, sensorId: sensorId && `${sensorId}-${round}` } : sketch,
+      round
+        ? {
+            ...sketch,
+            name: `${name} ${round + 1}`,
+            sensorId: sensorId && round < ROUNDS_WITH_SENSORS ? `${sensorId}-${round}` : null,
+          }
+        : sketch,
     );
   });
 }

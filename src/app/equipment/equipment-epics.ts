@@ -149,9 +149,12 @@ export class EquipmentEpics {
       actionsOfType('DASHBOARD_SENSORS_LOADED'),
       mergeMap(() =>
         this.equipmentService.loadEquipment().pipe(
-          map(equipments => {
-            if (!equipments) return this.equipmentActions.equipmentListLoadError('No equipments available');
-            void this.offlineService.saveEquipments(equipments);
+          concatMap(async received => {
+            if (!received) return this.equipmentActions.equipmentListLoadError('No equipments available');
+            const equipments = received.map(EquipmentUtil.setPrimaryIdName);
+            // what the store holds is on the device already, and thousands of items take long to write
+            const isKnown = await isSameList(equipments, this.store.getState().equipmentState.equipment);
+            if (!isKnown) void this.offlineService.saveEquipments(equipments);
             return this.equipmentActions.equipmentListLoadedForDashboard(equipments);
           }),
           catchError((error: Error) =>

@@ -1,4 +1,4 @@
-import { Component, inject, linkedSignal } from '@angular/core';
+import { Component, computed, inject, linkedSignal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -10,6 +10,7 @@ import { filter, type Subscription } from 'rxjs';
 import { AnalyticService } from '../notifications/analytic-service';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
+import { GrowingListDirective } from '../ui/growing-list.directive';
 import { RowIconComponent } from '../ui/row-icon.component';
 import { DashboardActions } from './dashboard-actions';
 import { LineChartComponent } from './line-chart.component';
@@ -23,6 +24,7 @@ const WEAKEST_SIGNAL = 110;
 @Component({
   selector: 'app-dashboard',
   imports: [
+    GrowingListDirective,
     IonButton,
     IonButtons,
     IonContent,
@@ -51,6 +53,7 @@ export class DashboardPage {
   );
   protected readonly temperatures = this.store.selectSignal(state => state.dashboardState.temperatures);
   protected readonly sensorReadings = this.store.selectSignal(state => state.dashboardState.sensorReadings);
+  protected readonly sensors = computed(() => this.sensorReadings()?.flatMap(({ chartData }) => chartData) ?? []);
   protected readonly cardStatistics = this.store.selectSignal(state => state.dashboardState.cardStatistics);
   protected readonly message = this.store.selectSignal(state => state.dashboardState.message);
 

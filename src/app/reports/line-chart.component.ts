@@ -2,21 +2,24 @@ import { Component, computed, input, signal } from '@angular/core';
 import type { ChartConfiguration } from 'chart.js';
 import dayjs from 'dayjs';
 import { type ChartLook, DrawnChartComponent } from '../ui/drawn-chart.component';
+import { GrowingListDirective } from '../ui/growing-list.directive';
 import { inTheme, seriesColour } from './chart-colours';
 import type { ChartPoint, ChartSeriesGroup } from './chart-series';
-import { marksBetween, spanOf } from './time-axis';
+import { marksBetween, spanOf, thinOut } from './time-axis';
 
 const HEIGHT = 300;
 /** More lines than that get more room, as far as the screen has it. */
 const MOST_LINES_IN_HEIGHT = 8;
 const LARGEST_HEIGHT = 600;
 /** Of one line; more would only hide it. */
-const MOST_POINT_MARKERS = 100;
+const MOST_POINT_MARKERS = 40;
+/** Of all lines together: what is drawn of them when there are more cannot be told apart. */
+const MOST_POINTS = 20_000;
 
 /** Temperatures over time, a line for each piece of equipment. A tap on its name hides the line, or shows it again. */
 @Component({
   selector: 'app-line-chart',
-  imports: [DrawnChartComponent],
+  imports: [DrawnChartComponent, GrowingListDirective],
   templateUrl: './line-chart.component.html',
   styleUrl: './chart-card.scss',
 })
@@ -27,6 +30,8 @@ export class LineChartComponent {
     this.temperatures().chartData.map(({ name, series }, index) => ({
       name,
       colour: seriesColour(index),
+      // some of the colours are much alike, and not everybody sees them all
+      isDashed: index % 2 === 1,
       points: series.map(({ name, value }) => ({ x: Number(name), y: value })),
       ...this.describe(series),
     })),
@@ -42,12 +47,13 @@ export class LineChartComponent {
     return {
       type: 'line',
       data: {
-        datasets: shown.map(({ name, colour, points }) => ({
+        datasets: shown.map(({ name, colour, points, isDashed }) => ({
           label: name,
-          data: points,
+          data: thinOut(points, MOST_POINTS / shown.length),
           backgroundColor: inTheme(colour, look),
           borderColor: inTheme(colour, look),
           borderWidth: 1,
+          borderDash: isDashed ? [6, 3] : [],
           pointRadius: points.length > MOST_POINT_MARKERS ? 0 : 2,
         })),
       },

@@ -15,8 +15,30 @@ export function marksBetween(from: number, to: number): { value: number }[] {
   return marks;
 }
 
+export interface Point {
+  x: number;
+  y: number;
+}
+
+/** Of a line with too many points, the lowest and the highest of each stretch, so that no peak is lost. */
+export function thinOut(points: Point[], most: number): Point[] {
+  if (points.length <= most) return points;
+  const stretch = Math.ceil((2 * points.length) / most);
+  const kept: Point[] = [];
+  for (let start = 0; start < points.length; start += stretch) {
+    let lowest = points[start];
+    let highest = lowest;
+    for (const point of points.slice(start, start + stretch)) {
+      if (point.y < lowest.y) lowest = point;
+      if (point.y > highest.y) highest = point;
+    }
+    kept.push(...(lowest === highest ? [lowest] : lowest.x < highest.x ? [lowest, highest] : [highest, lowest]));
+  }
+  return kept;
+}
+
 /** Both ends of what is drawn, apart even where there is only one reading. */
-export function spanOf(lines: readonly { points: readonly { x: number }[] }[]): { min: number; max: number } {
+export function spanOf(lines: readonly { points: readonly Point[] }[]): { min: number; max: number } {
   const drawn = lines.filter(({ points }) => points.length);
   const min = Math.min(...drawn.map(({ points }) => points[0].x));
   const max = Math.max(...drawn.map(({ points }) => points.at(-1)!.x));

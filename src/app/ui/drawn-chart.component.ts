@@ -1,4 +1,4 @@
-import { afterRenderEffect, Component, type ElementRef, inject, input, viewChild } from '@angular/core';
+import { afterRenderEffect, Component, DestroyRef, ElementRef, inject, input, signal, viewChild } from '@angular/core';
 import type { ChartConfiguration, ChartType, FontSpec } from 'chart.js';
 import { AppStore } from '../store/app-store';
 
@@ -12,7 +12,7 @@ export interface ChartLook {
   ticks: { color: string; font: Partial<FontSpec>; maxRotation: 0 };
 }
 
-/** As high as its host, and drawn anew when its configuration or the theme changes. */
+/** As high as its host. Drawn when its reader comes near it, and anew when its configuration or the theme changes. */
 @Component({
   selector: 'app-drawn-chart',
   template: '<canvas #canvas role="img" [attr.aria-label]="label()"></canvas>',
@@ -33,7 +33,14 @@ export class DrawnChartComponent {
 
   constructor() {
     const themeMode = inject(AppStore).selectSignal(state => state.themeMode);
+    const isNear = signal(false);
+    const observer = new IntersectionObserver(([{ isIntersecting }]) => isNear.set(isNear() || isIntersecting), {
+      rootMargin: '200px',
+    });
+    observer.observe(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
+    inject(DestroyRef).onDestroy(() => observer.disconnect());
     afterRenderEffect(onCleanup => {
+      if (!isNear()) return;
       themeMode();
       const canvas = this.canvas().nativeElement;
       const configuration = this.configure()(lookOf(canvas));
