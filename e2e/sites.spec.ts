@@ -1,5 +1,5 @@
 import { expect, type Page } from '@playwright/test';
-import readQrCode from 'jsqr';
+import { readQrCode } from './read-qr-code.ts';
 import { test } from './sandbox-test.ts';
 
 async function signIn(page: Page, address: string, email = 'maya.reid@harbourworks.example') {
@@ -89,20 +89,7 @@ test("a visitor's phone reads the code of the site's register", async ({ page, a
   await openSites(page);
   await siteRow(page, 'Harbour Bridge North').click();
   await page.getByRole('button', { name: 'Show QR Code' }).click();
-  const picture = await page.getByRole('img', { name: 'QR code' }).screenshot();
-  const { pixels, width, height } = await page.evaluate(
-    async address => {
-      const image = new Image();
-      image.src = address;
-      await image.decode();
-      const { width, height } = image;
-      const context = new OffscreenCanvas(width, height).getContext('2d')!;
-      context.drawImage(image, 0, 0);
-      return { pixels: [...context.getImageData(0, 0, width, height).data], width, height };
-    },
-    `data:image/png;base64,${picture.toString('base64')}`,
-  );
-  expect(readQrCode(Uint8ClampedArray.from(pixels), width, height)?.data).toBe('https://register.kelvo.example?s=HBN4');
+  expect(await readQrCode(page)).toBe('https://register.kelvo.example?s=HBN4');
 });
 
 test("an evacuation never takes an earlier list, or another site's, for who is there now", async ({

@@ -112,7 +112,9 @@ export class AddEditStaffComponent implements OnInit {
 
   protected readonly unsavedChanges = signal(false);
   private readonly saveAttempted = signal(false);
-  protected readonly isSaving = this.store.selectSignal(({ staffState }) => staffState.staffSave === 'saving');
+  protected readonly isSaving = signal(false);
+  /** Another person may still be on their way to the server. */
+  protected readonly isServerBusy = this.store.selectSignal(({ staffState }) => staffState.staffSave === 'saving');
   protected readonly isAddingTraining = signal(false);
   /** The field that was edited last. */
   protected readonly selectedAnswer = signal<Field['key'] | null>(null);
@@ -275,22 +277,23 @@ export class AddEditStaffComponent implements OnInit {
 
   /** The page stays until the server has the person, so that nothing is lost when it refuses. */
   protected async confirm(): Promise<void> {
-    if (this.isSaving()) return;
+    if (this.isServerBusy()) return;
     this.saveAttempted.set(true);
     if (this.mandatoryFieldCount() < this.requiredFieldCount()) {
       setTimeout(() => this.page.querySelector('.error')?.scrollIntoView({ block: 'center', behavior: 'smooth' }));
       return;
     }
     if (!this.connectionCheck.isOnline('save staff')) return;
+    this.isSaving.set(true);
     this.staffActions.addModifyStaff({
       ...this.staffModel(),
       // a list that never arrived is not replaced by what was added to it
       staffTrainings: this.record().staffTrainings && this.trainings(),
       lastModifiedByUserId: this.editorUserId(),
     });
-    if (await isSaved(this.store.select(({ staffState }) => staffState.staffSave))) {
-      await this.ownModal.dismiss(undefined, 'confirm');
-    }
+    const hasSaved = await isSaved(this.store.select(({ staffState }) => staffState.staffSave));
+    this.isSaving.set(false);
+    if (hasSaved) await this.ownModal.dismiss(undefined, 'confirm');
   }
 
   private loadDetail(): void {

@@ -1,5 +1,6 @@
 import { DecimalPipe, formatDate, NgTemplateOutlet } from '@angular/common';
-import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { Component, computed, DestroyRef, inject, linkedSignal, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonBackButton } from '@ionic/angular/ion-back-button';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
@@ -146,6 +147,7 @@ export class AddEditSupplierPage {
   private readonly answerPopup = inject(AnswerPopup);
   private readonly appActions = inject(AppActions);
   private readonly connectionCheck = inject(ConnectionCheck);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly menuSheet = inject(MenuSheet);
   private readonly navController = inject(NavController);
   private readonly store = inject(AppStore);
@@ -166,7 +168,11 @@ export class AddEditSupplierPage {
     return record && { ...record, ...this.edits() };
   });
   protected readonly unsavedChanges = computed(() => Object.keys(this.edits()).length > 0);
-  protected readonly isSaving = this.store.selectSignal(({ supplierState }) => supplierState.supplierSave === 'saving');
+  protected readonly isSaving = signal(false);
+  /** Another supplier may still be on its way to the server. */
+  protected readonly isServerBusy = this.store.selectSignal(
+    ({ supplierState }) => supplierState.supplierSave === 'saving',
+  );
   /** The field that was edited last. */
   protected readonly selectedAnswer = signal<keyof Supplier | null>(null);
 
@@ -277,9 +283,13 @@ export class AddEditSupplierPage {
 
   /** The page stays until the server has the supplier, so that nothing is lost when it refuses. */
   protected async save(): Promise<void> {
-    if (this.isSaving() || !this.connectionCheck.isOnline('save a supplier')) return;
+    if (this.isServerBusy() || !this.connectionCheck.isOnline('save a supplier')) return;
+    this.isSaving.set(true);
     this.supplierActions.saveSupplier(this.supplierModel()!);
-    if (!(await isSaved(this.store.select(({ supplierState }) => supplierState.supplierSave)))) return;
+    const save$ = this.store.select(({ supplierState }) => supplierState.supplierSave);
+    const hasSaved = await isSaved(save$.pipe(takeUntilDestroyed(this.destroyRef)));
+    this.isSaving.set(false);
+    if (!hasSaved) return;
     this.edits.set({});
     this.cancel();
   }

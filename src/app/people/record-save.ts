@@ -3,9 +3,12 @@ import { filter, firstValueFrom, map, type Observable, of, startWith, switchMap,
 /** What became of the record that was sent to the server last. */
 export type RecordSave = 'saving' | 'saved' | 'failed' | null;
 
-/** Resolves once the server has answered; why it has not taken the record, the user has been told. */
+/**
+ * Resolves once the server has answered; why it has not taken the record, the user has been told.
+ * False, too, when the stream ends before, as when the user has left the page.
+ */
 export async function isSaved(save$: Observable<RecordSave>): Promise<boolean> {
-  return (await firstValueFrom(save$.pipe(filter(save => save !== 'saving')))) === 'saved';
+  return (await firstValueFrom(save$.pipe(filter(save => save !== 'saving')), { defaultValue: null })) === 'saved';
 }
 
 /** What was asked for before a record was saved may not know of it: it is asked for again. */
