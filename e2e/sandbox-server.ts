@@ -25,4 +25,11 @@ export class SandboxServer {
   async requests(path = '/api/*'): Promise<LoggedRequest[]> {
     return (await this.request.get(`${this.address}/sandbox/requests`, { params: { path } })).json();
   }
+
+  /** What it answers whoever uses the app. */
+  async read<Reply>(path: string): Promise<Reply> {
+    const { token, uid, organisationid } = (await this.requests()).at(-1)!.headers;
+    const headers = { token, uid, organisationid };
+    return (await this.request.get(this.address + path, { headers })).json();
+  }
 }

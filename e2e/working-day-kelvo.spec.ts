@@ -1,0 +1,66 @@
+import { expect, type Page } from '@playwright/test';
+import type { FormInstance } from '../src/app/forms/engine/form';
+import type { HazardBoard } from '../src/app/work/hazard';
+import { addHazard } from './hazard-editor.ts';
+import { SandboxServer } from './sandbox-server.ts';
+import { test } from './sandbox-test.ts';
+import { SignInPage } from './sign-in-page.ts';
+
+const answer = (page: Page, question: string) => page.locator('app-question-row', { hasText: question });
+
+test('a day on a site, partly without a network, is on the server as it was lived', async ({
+  page,
+  request,
+  addresses,
+}) => {
+  const server = new SandboxServer(request, addresses.kelvo.phone);
+  const open = (name: string) => page.getByRole('button', { name }).click();
+  const sign = async (form: string) => {
+    await open('Save Final');
+    await expect(page.getByText(`${form} has been saved`)).toBeVisible();
+    await expect(page.getByRole('button', { name: `${form} Complete` })).toBeVisible();
+  };
+  await page.goto(addresses.kelvo.phone);
+  await new SignInPage(page).signIn('maya.reid@harbourworks.example');
+  await open('Check In');
+  await page.getByRole('alertdialog', { name: 'Distance Warning' }).getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText('CHECKED IN', { exact: true })).toBeVisible();
+
+  await open('Hazard Board');
+  await addHazard(page, 'Loose planks');
+  await page.locator('app-hazard-board ion-back-button').click();
+
+  await open('To Do List');
+  await open('Site lock-up To do');
+  for (const question of ['Power to temporary boards', 'Machines parked', 'Everybody has checked out']) {
+    await answer(page, question).getByRole('checkbox').click();
+  }
+  await sign('Site lock-up');
+
+  await page.evaluate(() => window.phone.network('none'));
+  await open('First aid and fire points To do');
+  for (const question of ['First aid kit', 'Extinguishers']) {
+    await answer(page, question).getByRole('radio', { name: 'YES', exact: true }).click();
+  }
+  await sign('First aid and fire points');
+  await open('Home');
+  await open('Check Out');
+  await expect(page.getByText('CHECKED OUT', { exact: true })).toBeVisible();
+
+  await page.evaluate(() => window.phone.network('wifi'));
+  await expect(page.getByText('2 form(s) have been uploaded to the server.')).toBeVisible();
+
+  const [{ body: arrival }] = (await server.requests('/api/formInstances')).filter(({ method }) => method === 'POST');
+  const { createdByStaffId, siteId, whenCreatedInMobile: start } = arrival as FormInstance;
+  const held = await server.read<FormInstance[]>(
+    `/api/formInstances?staffId=${createdByStaffId}&periodStart=${start}&periodEnd=${Date.now()}`,
+  );
+  const forms = held.map(({ formName, isComplete, answers }) => [formName, isComplete, answers!.length]);
+  expect(forms.sort()).toEqual([
+    ['Check In / Check Out', true, 4],
+    ['First aid and fire points', true, 2],
+    ['Site lock-up', true, 4],
+  ]);
+  const board = await server.read<HazardBoard>(`/api/formInstances/loadHazardBoard?siteId=${siteId}`);
+  expect(board.answers!.filter(({ answerText }) => answerText === 'Loose planks')).toHaveLength(1);
+});
