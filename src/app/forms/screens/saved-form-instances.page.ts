@@ -21,6 +21,7 @@ import { MenuSheet } from '../../ui/menu-sheet';
 import { RowHeightsDirective } from '../../ui/row-heights.directive';
 import { SelectDateRangeButtonComponent } from '../../ui/select-date-range-button.component';
 import { readZoomScale } from '../../ui/zoom-scale';
+import { AddFormButtonComponent } from '../../work/add-form-button.component';
 import { FormActions } from '../engine/form-actions';
 import { OpenSavedForm } from './open-saved-form';
 import { SavedFormInstanceComponent } from './saved-form-instance.component';
@@ -32,6 +33,7 @@ const DAY = 24 * 60 * 60_000;
 @Component({
   selector: 'app-saved-form-instances',
   imports: [
+    AddFormButtonComponent,
     CdkVirtualForOf,
     CdkVirtualScrollViewport,
     IonButton,
@@ -60,7 +62,6 @@ export class SavedFormInstancesPage {
   private readonly popoverController = inject(PopoverController);
   private readonly store = inject(AppStore);
 
-  protected readonly hasLibrary = hasPage('ad-hoc');
   protected readonly hasReports = hasPage('report-form-list');
   private readonly circumstances = this.store.getState();
   private readonly startOfWeekDay = this.circumstances.organisationState?.startOfWeekDay ?? 0;
@@ -162,10 +163,6 @@ export class SavedFormInstancesPage {
     }
     this.appActions.showLoadingWithMessage('Uploading the form...');
     this.appActions.uploadOfflineData(form);
-  }
-
-  protected addForm(): void {
-    void this.navController.navigateForward('ad-hoc');
   }
 
   protected openReports(): void {
