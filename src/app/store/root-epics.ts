@@ -180,9 +180,9 @@ export class RootEpics {
     this.todoListEpics.setupPrestart,
     this.todoListEpics.answerPreStartForm,
     this.todoListEpics.configureSiteInductionForm,
-    this.deepLinkEpics.loadDeepLinkedEntityDetails,
-    this.customFieldEpics.loadCustomFields,
     this.workflowEpics.retrieveAndSelectWorkflowContainer,
     this.workflowEpics.selectWorkflowContainer,
+    this.deepLinkEpics.loadDeepLinkedEntityDetails,
+    this.customFieldEpics.loadCustomFields,
   ]);
 }

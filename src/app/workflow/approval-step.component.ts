@@ -52,7 +52,7 @@ import { FormIconComponent } from '../ui/form-icon.component';
       display: block;
       margin: 0 auto;
       color: var(--workflow-awaiting-approval);
-      font-size: 4.5rem;
+      font-size: min(4.5rem, 80px);
     }
     h1 {
       margin: 8px 16px 16px;
