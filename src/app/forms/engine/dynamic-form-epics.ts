@@ -41,6 +41,9 @@ import { getAnswerDateRange, isDateInRange } from './scheduled-forms';
 
 type OpenForm = ActionOfType['FORM_OPEN_FORM_AND_INSTANCE'];
 
+/** As `currentPage` names them. */
+const FORM_PAGES = ['formPage', 'read-only-dynamic-form', 'workflow-review'];
+
 const NO_LONGER_AVAILABLE = 'This form instance seems to no longer be available';
 const NOT_LOADED =
   'Sorry we could not load this form at the moment. If you have a network connection then please restart the application.';
@@ -143,7 +146,7 @@ export class DynamicFormEpics {
       ),
       tap(() => {
         const { currentPage, formState, previousPage } = this.store.getState();
-        const isEmpty = currentPage === 'formPage' && !formState.selectedFormAndInstance;
+        const isEmpty = FORM_PAGES.includes(currentPage ?? '') && !formState.selectedFormAndInstance;
         if (isEmpty) void this.navController.navigateBack(previousPage || 'home');
       }),
       ignoreElements(),

@@ -22,7 +22,7 @@ export class SignedFormEpics {
       tap(() => this.appActions.hideLoading()),
       filter(({ sent }) => sent.form.formPurpose !== 'Quiz'),
       tap(({ sent, formInstance }) => {
-        void this.popUpService.showToast({ message: `${formInstance.formName} has been saved` }, 3000);
+        void this.popUpService.showToast({ message: `${formInstance.formName} has been saved`, position: 'top' }, 3000);
         const open = this.store.getState().formState.selectedFormAndInstance;
         // the user may have left it while it was saved, or changed something that is still to be signed
         if (open?.whenOpened === sent.whenOpened && !open?.hasUnsignedChanges) this.leave(sent, formInstance);
