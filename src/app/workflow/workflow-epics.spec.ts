@@ -22,7 +22,7 @@ const permit = {
 } as WorkflowContainer;
 const [submitted] = permit.childDetails;
 
-const navigateForward = vi.fn();
+const navigateForward = vi.fn(async () => true);
 const presentOfflineAlert = vi.fn();
 let store: AppStore;
 let actions: Action[];

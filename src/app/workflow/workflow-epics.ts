@@ -9,7 +9,7 @@ import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
 import { findBy } from '../store/find-by';
 import { WorkflowActions } from './workflow-actions';
-import type { WorkflowContainer } from './workflow-container';
+import type { WorkflowContainer, WorkflowReviewNavState } from './workflow-container';
 import { reviewOf, waitsForDecision } from './workflow-review-state';
 import { WorkflowService } from './workflow-service';
 
@@ -65,13 +65,18 @@ export class WorkflowEpics {
           this.formActions.setAnswerDate(this.formService.getAnswerDate());
           // the answers may have been corrected since somebody last read them here
           this.formActions.openFormAndInstance(formId, formInstanceId, null, true, workflowContainerId);
-          void this.navController.navigateForward('workflow-review', { state });
+          void this.lead('workflow-review', state);
         } else {
-          void this.navController.navigateForward('workflow-container', { state });
+          void this.lead('workflow-container', state);
         }
         return this.workflowActions.workflowContainerSelectedFromEpic(workflowContainerId);
       }),
     );
+
+  /** The page ends the loading overlay; after a second tap there is none to come. */
+  private async lead(page: string, state: WorkflowReviewNavState): Promise<void> {
+    if (!(await this.navController.navigateForward(page, { state }))) this.appActions.hideLoading();
+  }
 
   private refuse(reason: string) {
     this.appActions.hideLoading();
