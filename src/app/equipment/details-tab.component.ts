@@ -4,6 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { DetailsLocationComponent } from './details-location.component';
 import type { Equipment } from './equipment';
 import { EquipmentDetailsAboutComponent } from './equipment-details-about.component';
+import { EquipmentDetailsReadOnlySectionsComponent } from './equipment-details-read-only-sections.component';
 import { EquipmentDetailsSensorComponent } from './equipment-details-sensor.component';
 
 /** All that is known about an item: each card is there when it has something to say. */
@@ -12,6 +13,7 @@ import { EquipmentDetailsSensorComponent } from './equipment-details-sensor.comp
   imports: [
     DetailsLocationComponent,
     EquipmentDetailsAboutComponent,
+    EquipmentDetailsReadOnlySectionsComponent,
     EquipmentDetailsSensorComponent,
     IonButton,
     IonIcon,
@@ -23,6 +25,10 @@ import { EquipmentDetailsSensorComponent } from './equipment-details-sensor.comp
     } @else {
       <equipment-details-location [equipment]="equipment()" />
     }
+    <equipment-details-read-only-sections
+      [equipment]="equipment()"
+      [useMilesInsteadOfKilometres]="useMilesInsteadOfKilometres()"
+    />
     @if (canEditFullEquipment()) {
       <ion-button expand="block" fill="outline" shape="round" (click)="editAllDetails.emit()">
         <ion-icon slot="start" src="assets/icon/mdi/edit.svg" aria-hidden="true" />
@@ -38,6 +44,9 @@ import { EquipmentDetailsSensorComponent } from './equipment-details-sensor.comp
       > * {
         min-width: 0;
       }
+    }
+    ion-button {
+      margin-inline: 0;
     }
     /* a card with nothing to say */
     :host > :empty {

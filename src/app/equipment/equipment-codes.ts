@@ -25,14 +25,12 @@ export class EquipmentCodes {
   private readonly deepLinkService = inject(DeepLinkService);
   private readonly modals = inject(Modals);
 
-  /** The text of a code: none when the device could not scan, null when the user did not want to. */
-  async scan(): Promise<string | null> {
+  /** The text of a code: empty when the device could not scan, null when the user did not want to. */
+  async scan(): Promise<string | null | undefined> {
     const load = async () => (await import('../ui/barcode-scanner.component')).BarcodeScannerComponent;
     const answers = { returnOnCancel: null, returnOnScannerUnavailable: '' };
-    const { data: text } = await this.modals.open<string | null>('Scan QR Code', load, answers, {
-      cssClass: 'transparent-modal',
-    });
-    return text ?? null;
+    const options = { cssClass: 'transparent-modal' };
+    return (await this.modals.open<string | null>('Scan QR Code', load, answers, options)).data;
   }
 
   /** Hands over the code on an item; it is an error to scan anything else, and none to scan nothing. */

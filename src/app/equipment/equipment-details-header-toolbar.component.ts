@@ -88,6 +88,7 @@ export class EquipmentDetailsHeaderToolbarComponent {
 
   readonly equipment = input<Equipment>();
   readonly isFoodSafetyEdition = input(false);
+  readonly canEditFullEquipment = input(false);
   readonly closeClick = output<void>();
   readonly actionItemSelected = output<EquipmentDetailsMoreOptionsEnum>();
 
@@ -99,16 +100,34 @@ export class EquipmentDetailsHeaderToolbarComponent {
 
   private items() {
     const options = EquipmentDetailsMoreOptionsEnum;
+    const canEdit = this.canEditFullEquipment();
+    const sensorItems = [
+      separator,
+      this.equipment()?.sensorId
+        ? item(options.removeSensor, 'Remove sensor', 'sensors_off')
+        : item(options.addSensor, 'Add sensor', 'sensors'),
+      item(options.sensorTroubleshooting, 'Sensor troubleshooting', 'troubleshoot', 'open_in_new'),
+    ];
     return [
-      item(options.createNewTask, 'Add new task', 'task'),
-      ...(this.hasLibrary ? [item(options.formLibrary, 'Form library', 'assignment')] : []),
-      ...(this.isFoodSafetyEdition()
+      ...(canEdit
         ? [
-            separator,
-            ...(this.equipment()?.sensorId ? [item(options.removeSensor, 'Remove sensor', 'sensors_off')] : []),
-            item(options.sensorTroubleshooting, 'Sensor troubleshooting', 'troubleshoot', 'open_in_new'),
+            item(options.editAllDetails, 'Edit all details', 'edit'),
+            item(options.editKeyInformation, 'Edit key information', 'vpn_key'),
           ]
         : []),
+      item(options.editOperationalDetails, 'Edit operational details', 'quick_reference'),
+      ...(canEdit
+        ? [
+            item(options.rename, 'Rename', 'text_fields_alt'),
+            item(options.addPhoto, 'Add photo', 'photo_camera'),
+            item(options.assignQrCode, 'Assign QR code', 'qr_code'),
+            item(options.move, 'Move', 'drive_file_move'),
+          ]
+        : []),
+      separator,
+      item(options.createNewTask, 'Add new task', 'task'),
+      ...(this.hasLibrary ? [item(options.formLibrary, 'Form library', 'assignment')] : []),
+      ...(this.isFoodSafetyEdition() ? sensorItems : []),
     ];
   }
 }

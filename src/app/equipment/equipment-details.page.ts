@@ -18,11 +18,12 @@ import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
-import { filter, finalize, map, timeout } from 'rxjs';
+import { filter, finalize, from, map, timeout } from 'rxjs';
 import { FormActions } from '../forms/engine/form-actions';
 import { BrowserService } from '../services/browser-service';
 import { Confirmation } from '../services/confirmation';
 import { PopUpService } from '../services/pop-up-service';
+import { LocalSettingsService } from '../settings/local-settings-service';
 import { AppActions } from '../store/app-actions';
 import { APP_ENVIRONMENT } from '../store/app-environment';
 import { AppStore } from '../store/app-store';
@@ -31,14 +32,17 @@ import { editionOf } from '../store/edition';
 import { whileSignedIn } from '../store/while-signed-in';
 import { TaskEditors } from '../tasks/task-editors';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { DetailsTabComponent } from './details-tab.component';
 import type { Equipment } from './equipment';
 import { EquipmentActions } from './equipment-actions';
 import { EquipmentDetailsHeaderComponent } from './equipment-details-header.component';
 import { EquipmentDetailsHeaderToolbarComponent } from './equipment-details-header-toolbar.component';
 import { EquipmentDetailsMoreOptionsEnum as Option } from './equipment-details-options';
+import { EquipmentEditor } from './equipment-editor';
 import { type EquipmentChanges, EquipmentService } from './equipment-service';
 import { EquipmentUtil } from './equipment-util';
 import { ResourcesTabComponent } from './resources-tab.component';
+import { SensorSetUp } from './sensor-set-up';
 import { TasksTabComponent } from './tasks-tab.component';
 
 const PAGE = 'equipment/details';
@@ -49,6 +53,17 @@ const LONGEST_PULL = 100;
 
 export const ViewTabsEnum = { details: 0, task: 1, resources: 2 } as const;
 export type ViewTabsEnum = (typeof ViewTabsEnum)[keyof typeof ViewTabsEnum];
+
+/** Pages of the editor, by what is edited on them. */
+const editorPages: Partial<Record<Option, number>> = {
+  [Option.editAllDetails]: 0,
+  [Option.editKeyInformation]: 0,
+  [Option.rename]: 0,
+  [Option.move]: 0,
+  [Option.addPhoto]: 1,
+  [Option.editOperationalDetails]: 2,
+  [Option.assignQrCode]: 3,
+};
 
 /** What leads here says on the page's own road. */
 interface Request {
@@ -62,6 +77,7 @@ interface Request {
 @Component({
   selector: 'app-equipment-details',
   imports: [
+    DetailsTabComponent,
     EquipmentDetailsHeaderComponent,
     EquipmentDetailsHeaderToolbarComponent,
     IonButton,
@@ -83,16 +99,20 @@ export class EquipmentDetailsPage {
   private readonly confirmation = inject(Confirmation);
   private readonly environment = inject(APP_ENVIRONMENT);
   private readonly equipmentActions = inject(EquipmentActions);
+  private readonly equipmentEditor = inject(EquipmentEditor);
   private readonly equipmentService = inject(EquipmentService);
   private readonly formActions = inject(FormActions);
   private readonly navController = inject(NavController);
   private readonly popUpService = inject(PopUpService);
   private readonly router = inject(Router);
+  private readonly sensorSetUp = inject(SensorSetUp);
   private readonly store = inject(AppStore);
   private readonly taskEditors = inject(TaskEditors);
 
   protected readonly tabs = ViewTabsEnum;
-  protected readonly selectedTab = signal<ViewTabsEnum>(ViewTabsEnum.task);
+  protected readonly selectedTab = signal<ViewTabsEnum>(ViewTabsEnum.details);
+  protected readonly editAllDetails = Option.editAllDetails;
+  protected readonly useMiles = toSignal(from(inject(LocalSettingsService).getUseMilesInsteadOfKilometresSettings()));
   protected readonly isFoodSafetyEdition = editionOf(this.store.getState()) === 'ostrel';
 
   /** Another item may be opened while the page stands; who comes back to it from a form asks for nothing. */
@@ -121,6 +141,11 @@ export class EquipmentDetailsPage {
   protected readonly equipment = computed(() => {
     const record = this.record();
     return record && this.equipmentService.prepareEquipmentForDisplay(record);
+  });
+  protected readonly canEditFullEquipment = computed(() => {
+    const { user, userFeatures } = this.store.getState().userState;
+    const record = this.record();
+    return !!record && (record.createdByUserId === user?.userId || userFeatures.editEquipment);
   });
   private readonly categories = this.store.selectSignal(state => state.equipmentState.equipmentCategories);
   private readonly forms = this.store.selectSignal(state => state.formState.availableForms);
@@ -164,12 +189,19 @@ export class EquipmentDetailsPage {
   }
 
   protected actionItemSelected(option: Option): void {
-    const { plantId } = this.record()!;
+    const record = this.record()!;
+    const editorPage = editorPages[option];
+    if (editorPage !== undefined) {
+      const isRestricted = option !== Option.editAllDetails;
+      return void this.equipmentEditor.openEquipmentPage(record, null, editorPage, isRestricted);
+    }
     switch (option) {
       case Option.createNewTask:
-        return void this.taskEditors.openAddEditTaskPage(null, plantId);
+        return void this.taskEditors.openAddEditTaskPage(null, record.plantId);
       case Option.formLibrary:
         return this.navigateToAddHoc();
+      case Option.addSensor:
+        return void this.sensorSetUp.addSensor(record);
       case Option.removeSensor:
         return void this.presentDeleteConfirm();
       case Option.sensorTroubleshooting:

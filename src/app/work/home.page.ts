@@ -184,7 +184,7 @@ export class HomePage {
 
   protected async scanQRCode(): Promise<void> {
     const text = await this.equipmentCodes.scan();
-    if (text === null) return;
+    if (text == null) return;
     let code: string;
     try {
       code = this.deepLinkService.parseFullDeepLink(text);
