@@ -5,7 +5,6 @@ import type { DemoAccount } from './demo-accounts.ts';
 import { newId } from './ids.ts';
 import type { Sketch } from './organisation-sketches.ts';
 
-const WEEK = 7 * 24 * 3_600_000;
 const contractorRole = 6;
 
 /** Whom a user may invite, by their roles. */
@@ -49,17 +48,17 @@ function nameFrom(email: string) {
   return { firstName, lastName };
 }
 
-/** Twelve weeks, this one first. */
+/** Thirteen months, this one first. */
 const engagementHistory = (userId: number, now: number): EngagementRecord[] =>
-  Array.from({ length: 12 }, (_, week) => {
-    const activeDays = 3 + ((userId + week) % 3);
+  Array.from({ length: 13 }, (_, month) => {
+    const activeDays = 15 + ((userId + month) % 5);
     return {
-      recordDate: now - week * WEEK,
-      engagementScore: 70 + ((userId * 7 + week * 5) % 29),
+      recordDate: new Date(now).setMonth(new Date(now).getMonth() - month, 1),
+      engagementScore: 70 + ((userId * 7 + month * 5) % 29),
       checkIns: activeDays,
       checkOuts: activeDays,
       completedForms: activeDays * 3,
-      draftForms: week % 2,
+      draftForms: month % 2,
       hazardAcknowledges: activeDays - 1,
       activeDays,
     };
