@@ -1,11 +1,11 @@
-import { Component, inject, signal, type TemplateRef } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { PopUpService } from '../../src/app/services/pop-up-service';
 import { AppActions } from '../../src/app/store/app-actions';
 import { CollapsiblePanelComponent } from '../../src/app/ui/collapsible-panel.component';
-import { DialogAnyContentComponent } from '../../src/app/ui/dialog-any-content.component';
+import { InfoSheetComponent } from '../../src/app/ui/info-sheet.component';
 import { LoadingSkeletonComponent } from '../../src/app/ui/loading-skeleton.component';
 import { MaintenanceWindowToolbarComponent } from '../../src/app/ui/maintenance-window-toolbar.component';
 import { FITTED_SHEET, MenuSheet } from '../../src/app/ui/menu-sheet';
@@ -97,9 +97,6 @@ Report what you find with a photo.`;
       border-radius: var(--app-radius);
       background: var(--app-surface);
     }
-    .dialog {
-      padding: 24px 20px;
-    }
   `,
 })
 export default class GalleryPanels {
@@ -147,13 +144,13 @@ export default class GalleryPanels {
     );
   }
 
-  protected async openDialog(customTemplate: TemplateRef<unknown>): Promise<void> {
-    const dialog = await this.modalController.create({
+  protected async explain(): Promise<void> {
+    const sheet = await this.modalController.create({
       ...FITTED_SHEET,
-      component: DialogAnyContentComponent,
-      componentProps: { customTemplate, customTemplateContext: { closeInfoDialog: () => dialog.dismiss() } },
+      component: InfoSheetComponent,
+      componentProps: { title: 'Location details', text: 'Location may no longer be current.' },
     });
-    await dialog.present();
+    await sheet.present();
   }
 
   private show(item?: PopoverMenuItem): void {
