@@ -10,4 +10,5 @@ export const families = [
   { path: 'gallery/signing', title: 'Signing', loadComponent: () => import('./signing') },
   { path: 'gallery/editors', title: 'Answer editors', loadComponent: () => import('./editors') },
   { path: 'gallery/inviting', title: 'Inviting', loadComponent: () => import('./inviting') },
+  { path: 'gallery/charts', title: 'Charts', loadComponent: () => import('./charts') },
 ] satisfies Routes;
