@@ -9,6 +9,7 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { FormActions } from '../forms/engine/form-actions';
 import { OfflineServiceProvider } from '../services/offline-service';
+import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { WorkflowCardComponent } from './workflow-card.component';
 import { type WorkflowChildDetail, WorkflowChildDetailsStates } from './workflow-container';
@@ -43,6 +44,11 @@ export class WorkflowReSubmitPage {
     this.childDetails.status === WorkflowChildDetailsStates.DECLINED
       ? [['Declined with the following reason:', this.childDetails.reason]]
       : [];
+
+  constructor() {
+    // the form opens while the user reads
+    inject(AppActions).hideLoading('re-submit');
+  }
 
   protected async bottomButtonClick(): Promise<void> {
     if (await this.offlineService.alertWhenOffline('You must be online to re-submit this form.')) return;

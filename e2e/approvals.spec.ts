@@ -1,0 +1,55 @@
+import { expect, type Page } from '@playwright/test';
+import { test } from './sandbox-test.ts';
+import { SignInPage } from './sign-in-page.ts';
+
+const permit = 'WF-0001 Hot work permit';
+
+async function openPermit(page: Page, address: string, name: string): Promise<void> {
+  await page.goto(address);
+  await new SignInPage(page).signIn(`${name}@harbourworks.example`);
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.getByRole('navigation').getByText('Messages', { exact: true }).click();
+  await page.getByRole('button', { name: permit }).first().click();
+}
+
+test('a declined permit is corrected, and nobody approves answers that they have not read', async ({
+  addresses,
+  browser,
+}) => {
+  const [approver, other, worker] = await Promise.all([1, 2, 3].map(() => browser.newPage()));
+  const decisions: string[] = [];
+  approver.on('request', request => request.url().endsWith('/approve') && decisions.push(request.postData()!));
+  await Promise.all([
+    openPermit(approver, addresses.kelvo.phone, 'maya.reid'),
+    openPermit(other, addresses.kelvo.phone, 'daniel.okafor'),
+  ]);
+  const approve = approver.getByRole('button', { name: 'Approve', exact: true });
+  await expect(approve).toBeEnabled();
+
+  await other.getByRole('button', { name: 'Decline', exact: true }).click();
+  const question = other.locator('workflow-review-approval-reason');
+  await question.getByRole('textbox').fill('On which level?');
+  await question.getByRole('button', { name: 'Decline', exact: true }).click();
+  await other.getByRole('button', { name: 'Continue' }).click();
+  await expect(other.getByRole('button', { name: `${permit} (Declined)` }).first()).toBeVisible();
+
+  await openPermit(worker, addresses.kelvo.phone, 'sina.leota');
+  await worker.getByRole('button', { name: /^Declined Hot work permit/ }).click();
+  await expect(worker.getByRole('definition').getByText('On which level?')).toBeVisible();
+  await worker.getByRole('button', { name: 'Re-Submit' }).click();
+  await worker.getByText('Work and place').click();
+  await worker.getByRole('textbox').fill('Level 3, south side');
+  await worker.getByRole('button', { name: 'Save', exact: true }).click();
+  await worker.getByRole('button', { name: 'Save Final' }).click();
+  await worker.locator('workflow-approval-settings').getByRole('button', { name: 'Continue' }).click();
+  await worker.locator('workflow-approval-confirmation').getByRole('button', { name: 'Continue' }).click();
+
+  await approve.dblclick();
+  await approver.getByRole('alertdialog').getByRole('button', { name: 'Ok' }).click();
+  await expect(approver.getByText('Level 3, south side')).toBeVisible();
+  expect(decisions).toEqual([]);
+  await approve.dblclick();
+  await approver.getByRole('button', { name: 'Continue' }).click();
+  expect(decisions).toHaveLength(1);
+  await expect(approver.getByRole('button', { name: `${permit} (Approved)` }).first()).toBeVisible();
+});
