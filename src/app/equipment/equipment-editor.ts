@@ -40,7 +40,7 @@ export class EquipmentEditor {
         useMilesInsteadOfKilometres: await this.localSettings.getUseMilesInsteadOfKilometresSettings(),
       },
     );
-    if (isSaved) this.equipmentActions.editEquipment(equipment);
+    if (isSaved && equipment.plantId) this.equipmentActions.editEquipment(equipment);
   }
 
   /** Without them an item would be saved without its own. */

@@ -82,9 +82,10 @@ export class EquipmentPage {
     ]);
     if (!option) return;
     this.analyticService.logEvent({ name: option.event });
-    const equipment = EquipmentUtil.createEquipment(organisationState!.organisationId);
-    this.equipmentActions.editEquipment(equipment);
-    await this.equipmentEditor.openEquipmentPage(equipment, qrCode);
+    await this.equipmentEditor.openEquipmentPage(
+      EquipmentUtil.createEquipment(organisationState!.organisationId),
+      qrCode,
+    );
   }
 
   /** Opens the item that a code is on, once the user knows what that is good for. */
