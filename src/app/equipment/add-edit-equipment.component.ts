@@ -100,7 +100,7 @@ export class AddEditEquipmentComponent implements OnInit {
 
   ngOnInit(): void {
     const equipment = this.equipment();
-    this.saving.start(equipment);
+    this.saving.item = equipment;
     this.show(this.initialPageNumber());
     this.structure = this.equipmentTreeBuildingService.buildFormStructure();
     this.form = this.equipmentTreeBuildingService.initForm(

@@ -94,7 +94,7 @@ beforeEach(() => {
 });
 
 function edit(item: Equipment, category: EquipmentCategory | null = null) {
-  saving.start(item);
+  saving.item = item;
   const structure = builder.buildFormStructure();
   const form = builder.initForm(structure, item, true);
   const shown = builder.showHideSectionFields(item, category, structure);

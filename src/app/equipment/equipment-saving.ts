@@ -1,5 +1,5 @@
 import { inject, Injectable, signal } from '@angular/core';
-import { catchError, firstValueFrom, map, type Observable, of, timeout } from 'rxjs';
+import { catchError, firstValueFrom, type Observable, of, timeout } from 'rxjs';
 import type { Attachment } from '../services/attachment';
 import { AttachmentService } from '../services/attachment-service';
 import { type CapturedImage, FileService } from '../services/file-service';
@@ -57,15 +57,12 @@ export class EquipmentSaving {
   hasSavedChanges = false;
   /** As the server has it; a new one has no id until its first page is saved. */
   item!: Equipment;
-  private knownIds!: Set<number>;
-  private readonly newItem = new OneNewRecord<Equipment>(names =>
-    this.equipmentService.askForEquipment().pipe(map(items => items.find(item => this.isMadeNow(item, names)))),
-  );
-
-  start(item: Equipment): void {
-    this.item = item;
-    this.knownIds = new Set(this.store.getState().equipmentState.equipment?.map(({ plantId }) => plantId));
-  }
+  private readonly newItem = new OneNewRecord<Equipment>(this.store, {
+    idOf: ({ plantId }) => plantId,
+    nameOf: ({ name }) => name,
+    listKnown: state => state.equipmentState.equipment,
+    askForAll: () => this.equipmentService.askForEquipment(),
+  });
 
   /** True once the server has what the page holds; why it hasn't, the user has been told. */
   async save(page: EquipmentFormGroupName, form: EquipmentForm, structure: EquipmentFormStructure): Promise<boolean> {
@@ -214,11 +211,6 @@ export class EquipmentSaving {
     const deleted = await replyTo(this.attachmentService.deleteAttachment(photo, user?.staffId ?? undefined));
     if (!deleted?.attachmentId) throw new Error('The server did not delete the attachment');
     return deleted;
-  }
-
-  private isMadeNow({ plantId, createdByUserId, name }: Equipment, names: ReadonlySet<string>): boolean {
-    const { user } = this.store.getState().userState;
-    return !this.knownIds.has(plantId) && createdByUserId === user?.userId && names.has(name);
   }
 }
 

@@ -1,5 +1,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { firstValueFrom, from, type Observable, timeout, TimeoutError } from 'rxjs';
+import type { AppState } from '../store/app-state';
+import type { AppStore } from '../store/app-store';
 import { replyUnless } from '../store/while-signed-in';
 
 /** Uploads on a slow line take that long; the user may tap the overlay away. */
@@ -7,33 +9,62 @@ export const LONGEST_SAVE_MS = 600_000;
 /** How long the user waits for one reply. */
 export const PATIENCE_MS = 10_000;
 
+interface Made {
+  createdByUserId?: number | null;
+}
+
+/** How records of a kind are told apart. */
+interface RecordKind<Saved> {
+  idOf: (record: Saved) => number | null | undefined;
+  nameOf: (record: Saved) => string | null | undefined;
+  /** As the app has them; null when it does not know them yet. */
+  listKnown: (state: AppState) => readonly Saved[] | null;
+  askForAll: () => Observable<Saved[]>;
+}
+
 /**
  * Makes one new record, however often that is tried: when the server has made it and only its reply was lost, or took
  * too long, the next try goes on with what is there.
  */
-export class OneNewRecord<Saved extends object> {
+export class OneNewRecord<Saved extends Made> {
   /** Names under which the server may have the record without the app knowing. */
   private readonly sentNames = new Set<string>();
+  /** Of the records that were there before. */
+  private knownIds?: Set<number | null | undefined> | null;
   private sent: Promise<Saved | null> = Promise.resolve(null);
 
-  /** Finds a record that the user has made since the editor opened, and under one of the names. */
-  constructor(private readonly findMade: (names: ReadonlySet<string>) => Observable<Saved | undefined>) {}
+  constructor(
+    private readonly store: AppStore,
+    private readonly kind: RecordKind<Saved>,
+  ) {}
 
+  /** What an earlier try has made. */
   async find(signal: AbortSignal): Promise<Saved | null | undefined> {
     if (!this.sentNames.size) return null;
     const late = await replyUnless(signal, from(this.sent).pipe(timeout(PATIENCE_MS)));
-    return late ?? replyUnless(signal, this.findMade(this.sentNames));
+    if (late || !this.knownIds) return late;
+    const { user } = this.store.getState().userState;
+    return (await replyUnless(signal, this.kind.askForAll())).find(
+      record =>
+        !this.knownIds!.has(this.kind.idOf(record)) &&
+        record.createdByUserId === user?.userId &&
+        this.sentNames.has(this.kind.nameOf(record)?.trim() ?? ''),
+    );
   }
 
   async send(name: string, request$: Observable<Saved | null>, signal: AbortSignal): Promise<Saved | null> {
-    this.sentNames.add(name);
+    if (!this.sentNames.size) {
+      const known = this.kind.listKnown(this.store.getState());
+      this.knownIds = known && new Set(known.map(this.kind.idOf));
+    }
+    this.sentNames.add(name.trim());
     // a promise, since a second look at a stream that has failed would send the record again
     const reply = firstValueFrom(request$);
     this.sent = reply.catch(() => null);
     try {
       return await replyUnless(signal, from(reply).pipe(timeout(PATIENCE_MS)));
     } catch (error) {
-      if (isRefusal(error)) this.sentNames.delete(name);
+      if (isRefusal(error)) this.sentNames.delete(name.trim());
       throw error;
     }
   }

@@ -1,6 +1,6 @@
 import { inject, Injectable, signal } from '@angular/core';
 import type { FormControl } from '@angular/forms';
-import { firstValueFrom, map, timeout } from 'rxjs';
+import { firstValueFrom, timeout } from 'rxjs';
 import { Logger, LogLevel } from '../services/logger';
 import { PopUpService } from '../services/pop-up-service';
 import { explainFailure, LONGEST_SAVE_MS, OneNewRecord, PATIENCE_MS } from '../services/saving';
@@ -36,16 +36,17 @@ export class TaskSaving {
   private taskId?: number;
   /** As the server has them. */
   private assignments: AssignmentDisplayItem[] = [];
-  private knownIds!: Set<number>;
-  private readonly newTask = new OneNewRecord<Task>(names =>
-    this.tasksService.askForTasks().pipe(map(tasks => tasks.find(task => this.isMadeNow(task, names)))),
-  );
+  private readonly newTask = new OneNewRecord<Task>(this.store, {
+    idOf: ({ bulletinId }) => bulletinId,
+    nameOf: ({ message }) => message,
+    listKnown: state => state.tasksState.tasksList,
+    askForAll: () => this.tasksService.askForTasks(),
+  });
   private isToBeSplit = false;
 
   /** With the task that the editor opens on. */
   start(task: Task, assignments: AssignmentDisplayItem[]): void {
     this.isNew = !task.bulletinId;
-    this.knownIds = new Set(this.store.getState().tasksState.tasksList.map(({ bulletinId }) => bulletinId!));
     this.follow(task, assignments);
   }
 
@@ -108,7 +109,7 @@ export class TaskSaving {
     const request$ = this.tasksService.saveTask(task);
     const saved = this.taskId
       ? await replyUnless(signal, request$.pipe(timeout(PATIENCE_MS)))
-      : await this.newTask.send(message.value.trim(), request$, signal);
+      : await this.newTask.send(message.value, request$, signal);
     if (!saved?.bulletinId) throw new Error('Task could not be saved');
     if (!this.hasSavedChanges) this.isToBeSplit = this.isNew && taskType.value === TaskTypeEnum.TRAINING;
     this.hasSavedChanges = true;
@@ -129,10 +130,5 @@ export class TaskSaving {
     this.follow(made, transformAssignmentsToDisplay(made.assignments, this.store.getState().staffState.staffList));
     // whom the task has already is not added again
     people.setValue(people.value.map(person => this.assignments.find(({ id }) => id === person.id) ?? person));
-  }
-
-  private isMadeNow({ bulletinId, createdByUserId, message }: Task, names: ReadonlySet<string>): boolean {
-    const { user } = this.store.getState().userState;
-    return !this.knownIds.has(bulletinId!) && createdByUserId === user?.userId && names.has(message ?? '');
   }
 }
