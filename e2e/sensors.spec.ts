@@ -13,12 +13,10 @@ test('a fridge gets a sensor, which then tells its temperature on its page and o
     await page.getByRole('button', { name: 'Menu', exact: true }).click();
     await page.getByRole('navigation').getByText(name, { exact: true }).click();
   };
-  const openFridge = async () => {
-    await openFromMenu('Equipment');
-    await page.locator('equipment-list').getByRole('searchbox').fill('Salad bench');
-    await page.locator('equipment-row').filter({ hasText: 'Salad bench' }).click();
-  };
-  await openFridge();
+  const fridge = page.locator('equipment-row').filter({ hasText: 'Salad bench' });
+  const back = page.getByRole('button', { name: 'Back', exact: true });
+  await openFromMenu('Equipment');
+  await fridge.click();
   await page.getByRole('button', { name: 'More' }).click();
   await page.getByText('Add sensor').click();
   await page.getByRole('button', { name: 'Next' }).click();
@@ -26,12 +24,11 @@ test('a fridge gets a sensor, which then tells its temperature on its page and o
   await page.evaluate(() => window.phone.scan('M10231:77'));
   await page.getByRole('button', { name: 'Scan code' }).click();
 
-  const sensorId = page.getByLabel('Sensor ID');
   await expect(page.getByLabel('Security code')).toHaveValue('77');
   await page.getByRole('button', { name: 'Connect sensor to hub' }).click();
   await expect(page.getByRole('alertdialog')).toContainText('This sensor is in another piece of equipment');
   await page.getByRole('button', { name: 'Ok' }).click();
-  await sensorId.fill('K77001');
+  await page.getByLabel('Sensor ID').fill('K77001');
   await page.getByRole('button', { name: 'Connect sensor to hub' }).click();
   await page.getByRole('button', { name: 'Back to equipment details' }).click();
   await expect(page.getByText('Checking for sensor reading')).toBeVisible();
@@ -39,10 +36,10 @@ test('a fridge gets a sensor, which then tells its temperature on its page and o
   const at = Date.now() - 60_000;
   const readings = [4.2, 3.1].map((value, index) => ({ sensorId: 'K77001', value, at: at + index }));
   await page.request.post(`${addresses.ostrel.phone}/sandbox/readings`, { data: readings });
-  await page.getByRole('button', { name: 'Back' }).click();
-  await openFridge();
+  await back.click();
+  await fridge.click();
   await expect(page.getByRole('button', { name: /^Salad bench \(K77001\): lowest 3.1 ℃/ })).toBeVisible();
-  await page.getByRole('button', { name: 'Back' }).click();
+  await back.click();
   await openFromMenu('Dashboard');
   await expect(page.getByRole('listitem').filter({ hasText: 'Salad bench (K77001)' }).first()).toContainText('3.1°C');
 });
