@@ -72,3 +72,30 @@ test('a new machine is entered by hand, page by page', async ({ page, addresses 
   await expect(editor).toBeHidden();
   await expect(row(page, 'North X1').locator('img')).toBeVisible();
 });
+
+test('a code that is on nothing yet is put on an item, and leads to it from then on', async ({ page, addresses }) => {
+  await page.goto(addresses.kelvo.phone);
+  await new SignInPage(page).signIn('maya.reid@harbourworks.example');
+  await openEquipment(page);
+  const details = page.locator('app-equipment-details');
+  const scan = async () => {
+    await page.evaluate(() => window.phone.scan('https://go.example/join?deep_link_sub1=NEW77&deep_link_sub10=1'));
+    await page.getByRole('button', { name: 'Scan QR Code' }).click();
+    await page.getByRole('button', { name: 'Continue scanning' }).click();
+  };
+  await scan();
+  await page.getByRole('button', { name: 'Assign to existing equipment' }).click();
+  await page.locator('equipment-selection-modal').locator(row(page, 'Drop saw')).click();
+
+  await page.route('**/api/plants?fromMobile=1', route => route.fulfill({ json: null }), { times: 1 });
+  await details.getByRole('button', { name: 'Assign QR code' }).click();
+  await page.getByRole('alertdialog', { name: 'Assignment Failed' }).getByRole('button', { name: 'OK' }).click();
+  await details.getByRole('button', { name: 'Assign QR code' }).click();
+  await expect(page.getByText('Assigned QR Code NEW77 successfully!')).toBeVisible();
+  await expect(details).toHaveCount(0);
+
+  await scan();
+  await expect(details.getByRole('heading', { name: 'Drop saw' })).toBeVisible();
+  await expect(details).toContainText('NEW77');
+  await expect(details.getByRole('button', { name: 'Assign QR code' })).toHaveCount(0);
+});
