@@ -9,6 +9,7 @@ import type { EditionServer } from './edition-server.ts';
 import { applyFaults } from './faults.ts';
 import { identityRoutes } from './identity.ts';
 import { mapRoutes } from './maps.ts';
+import { modelRoutes } from './model.ts';
 import { type Platform, pageRoutes } from './pages.ts';
 import { phoneRoutes } from './phone-routes.ts';
 import { logRequests, type RequestVariables } from './request-log.ts';
@@ -20,6 +21,7 @@ const serverPaths = [
   '/au/*',
   '/identitytoolkit.googleapis.com/*',
   '/securetoken.googleapis.com/*',
+  '/v1beta/*',
 ];
 
 /** Everything that one origin answers. */
@@ -45,6 +47,7 @@ export function createOrigin(server: EditionServer, platform: Platform) {
   }
   app.use(applyFaults(server));
   app.route('/', identityRoutes(server));
+  app.route('/', modelRoutes());
   app.route('/', mapRoutes());
   app.route('/', catalogueRoutes());
   app.route(regionPaths.home, restRoutes(server, 'home'));

@@ -19,4 +19,5 @@ export const messageCalls: Calls = {
 
   // what was sent stands in the sandbox's list of requests
   'POST /api/audit/appLogs': () => ({ received: true }),
+  'POST /api/googleAI/logUsage': () => ({ received: true }),
 };

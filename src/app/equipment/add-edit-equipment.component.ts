@@ -5,6 +5,7 @@ import {
   inject,
   Injector,
   input,
+  linkedSignal,
   type OnInit,
   type Signal,
   signal,
@@ -16,15 +17,22 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { AnalyticService } from '../notifications/analytic-service';
 import { Confirmation } from '../services/confirmation';
+import type { CapturedImage } from '../services/file-service';
 import { AppStore } from '../store/app-store';
 import { followForm } from '../ui/follow-form';
 import { ModalHeadComponent } from '../ui/modal-head.component';
 import { PageProgressIndicatorComponent } from '../ui/page-progress-indicator.component';
+import {
+  AiAnalysingEquipmentPhotoComponent,
+  type AiAnalysisErrorType,
+} from './analysis/ai-analysing-equipment-photo.component';
+import { AiPrefill } from './analysis/ai-prefill';
+import { AiPrefillBannerComponent } from './analysis/ai-prefill-banner.component';
+import type { EquipmentAiResult } from './analysis/equipment-ai-service';
 import type { Equipment } from './equipment';
-import { EquipmentAnalyticsEvents } from './equipment-analytics-events';
 import type { EquipmentFormStructure } from './equipment-core-fields';
+import { EquipmentImageCaptureService, type PhotoSource } from './equipment-image-capture-service';
 import { EquipmentSaving } from './equipment-saving';
 import { EquipmentKeyInformationComponent } from './form/equipment-key-information.component';
 import { EquipmentOptionalDetailsComponent } from './form/equipment-optional-details.component';
@@ -40,6 +48,8 @@ import {
 @Component({
   selector: 'add-edit-equipment',
   imports: [
+    AiAnalysingEquipmentPhotoComponent,
+    AiPrefillBannerComponent,
     EquipmentKeyInformationComponent,
     EquipmentOptionalDetailsComponent,
     EquipmentPhotoComponent,
@@ -53,13 +63,14 @@ import {
   ],
   templateUrl: './add-edit-equipment.component.html',
   styleUrls: ['../tasks/task-editor.scss', '../tasks/add-edit-task.component.scss'],
-  providers: [EquipmentSaving],
+  providers: [AiPrefill, EquipmentSaving],
 })
 export class AddEditEquipmentComponent implements OnInit {
-  private readonly analyticService = inject(AnalyticService);
+  private readonly aiPrefill = inject(AiPrefill);
   private readonly confirmation = inject(Confirmation);
   private readonly destroyRef = inject(DestroyRef);
   private readonly equipmentTreeBuildingService = inject(EquipmentTreeBuildingService);
+  private readonly imageCaptureService = inject(EquipmentImageCaptureService);
   private readonly injector = inject(Injector);
   private readonly ownModal = inject(IonModalToken);
   private readonly saving = inject(EquipmentSaving);
@@ -69,15 +80,23 @@ export class AddEditEquipmentComponent implements OnInit {
   /** For the page of the QR code. */
   readonly initialQrCode = input<string | null>(null);
   readonly initialPageNumber = input(0);
+  /** Tells what a new item is, before the first page. */
+  readonly photo = input<CapturedImage | null>(null);
+  readonly photoSource = input<PhotoSource>('gallery');
   /** Shows that page only. */
   readonly restrictToInitialPage = input(false);
   readonly useMilesInsteadOfKilometres = input<boolean | null>(false);
 
+  private readonly analysis = viewChild(AiAnalysingEquipmentPhotoComponent);
   private readonly content = viewChild.required(IonContent);
   protected readonly isSaving = this.saving.isSaving;
   protected readonly pageNumbers = computed(() =>
     this.restrictToInitialPage() ? [this.initialPageNumber()] : equipmentFormGroups.map((_, page) => page),
   );
+  /** While the model reads it. */
+  protected readonly analysedPhoto = linkedSignal(() => this.photo());
+  protected readonly isAnalysisDone = computed(() => !!this.analysis()?.isButtonsDisabled());
+  protected readonly isPrefilled = signal(false);
   protected readonly currentPageNumber = signal(0);
   /** Pages are drawn when the user comes to them, and stay. */
   protected readonly furthestPageNumber = signal(0);
@@ -101,6 +120,7 @@ export class AddEditEquipmentComponent implements OnInit {
   ngOnInit(): void {
     const equipment = this.equipment();
     this.saving.item = equipment;
+    this.aiPrefill.isAiFlow = !!this.photo();
     this.show(this.initialPageNumber());
     this.structure = this.equipmentTreeBuildingService.buildFormStructure();
     this.form = this.equipmentTreeBuildingService.initForm(
@@ -124,7 +144,7 @@ export class AddEditEquipmentComponent implements OnInit {
     // whichever way the user leaves
     this.ownModal.canDismiss = async (_data, role) => role === 'confirm' || this.mayClose();
     this.destroyRef.onDestroy(() => {
-      if (!this.saving.item.plantId) this.analyticService.logEvent({ name: EquipmentAnalyticsEvents.CANCEL_MANUAL });
+      if (!this.saving.item.plantId) this.aiPrefill.logCancelled();
     });
   }
 
@@ -141,7 +161,7 @@ export class AddEditEquipmentComponent implements OnInit {
     if (this.form.controls[left].dirty) {
       const isNew = !this.saving.item.plantId;
       if (!(await this.saving.save(left, this.form, this.shown()))) return;
-      if (isNew) this.analyticService.logEvent({ name: EquipmentAnalyticsEvents.SUCCESS_MANUAL });
+      if (isNew) this.aiPrefill.logSaved(this.form, this.shown());
     }
     if (!this.pageNumbers().includes(page)) {
       await this.ownModal.dismiss(this.saving.hasSavedChanges, 'confirm');
@@ -151,7 +171,26 @@ export class AddEditEquipmentComponent implements OnInit {
     void this.content().scrollToTop();
   }
 
+  protected onAiAnalysisComplete(result: EquipmentAiResult): void {
+    this.aiPrefill.fill(this.form, result, this.analysedPhoto()!);
+    this.isPrefilled.set(true);
+    this.analysedPhoto.set(null);
+  }
+
+  protected onEnterManually(error: AiAnalysisErrorType): void {
+    this.aiPrefill.goOnManually(error, this.photoSource());
+    this.analysedPhoto.set(null);
+  }
+
+  protected async retakePhoto(): Promise<void> {
+    this.analysis()!.cancelCurrentAnalysis();
+    const photo = await this.imageCaptureService.captureImage(this.photoSource());
+    if (photo) this.analysedPhoto.set(photo);
+    else this.close();
+  }
+
   private show(page: number): void {
+    if (page !== this.currentPageNumber()) this.isPrefilled.set(false);
     this.currentPageNumber.set(page);
     this.furthestPageNumber.update(furthest => Math.max(furthest, page));
   }
@@ -164,9 +203,11 @@ export class AddEditEquipmentComponent implements OnInit {
     const category = categories?.find(({ plantCategoryId }) => plantCategoryId === categoryId) ?? null;
     this.shown.set(this.equipmentTreeBuildingService.showHideSectionFields(item, category, this.structure));
     if (category) this.equipmentTreeBuildingService.inheritValuesFromSelectedCategory(category, this.form);
+    this.aiPrefill.fillDescription(this.form, this.shown());
   }
 
   private async mayClose(): Promise<boolean> {
+    if (this.analysedPhoto()) return !this.isAnalysisDone();
     const { dirty } = this.form.controls[equipmentFormGroups[this.currentPageNumber()]];
     return (
       !dirty ||

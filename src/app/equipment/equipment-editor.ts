@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { filter, firstValueFrom, timeout } from 'rxjs';
+import type { CapturedImage } from '../services/file-service';
 import { Modals } from '../services/modals';
 import { PATIENCE_MS } from '../services/saving';
 import { LocalSettingsService } from '../settings/local-settings-service';
@@ -8,6 +9,7 @@ import { Configuration } from '../store/configuration';
 import { CustomFieldActions } from './custom-field-actions';
 import type { Equipment } from './equipment';
 import { EquipmentActions } from './equipment-actions';
+import type { PhotoSource } from './equipment-image-capture-service';
 
 /** Opens the editor of equipment. */
 @Injectable({ providedIn: 'root' })
@@ -18,12 +20,16 @@ export class EquipmentEditor {
   private readonly modals = inject(Modals);
   private readonly store = inject(AppStore);
 
-  /** At one of its pages: key information, photo, operational details, QR code. Restricted, it shows only that one. */
+  /**
+   * At one of its pages: key information, photo, operational details, QR code. Restricted, it shows only that one.
+   * A photo given for a new item is read first.
+   */
   async openEquipmentPage(
     equipment: Equipment,
     initialQrCode: string | null = null,
     initialPageNumber = 0,
     restrictToInitialPage = false,
+    analysed: { photo?: CapturedImage; photoSource?: PhotoSource } = {},
   ): Promise<void> {
     const load = async () => {
       await this.loadCustomFields();
@@ -37,6 +43,7 @@ export class EquipmentEditor {
         initialQrCode,
         initialPageNumber,
         restrictToInitialPage,
+        ...analysed,
         useMilesInsteadOfKilometres: await this.localSettings.getUseMilesInsteadOfKilometresSettings(),
       },
     );

@@ -1,4 +1,5 @@
 import { Component, inject, type TemplateRef } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -16,15 +17,25 @@ import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { KVO_PRODUCT_CODE } from '../store/configuration';
 import { MenuSheet } from '../ui/menu-sheet';
+import type { PopoverMenuItem } from '../ui/popover-menu.component';
+import { AiBadgeComponent } from './analysis/ai-badge.component';
+import { AiService } from './analysis/ai-service';
 import type { Equipment } from './equipment';
 import { EquipmentActions } from './equipment-actions';
 import { EquipmentAnalyticsEvents } from './equipment-analytics-events';
 import { EquipmentCodes, QrCodeAssignmentChoice } from './equipment-codes';
 import { EquipmentEditor } from './equipment-editor';
+import { EquipmentImageCaptureService, PhotoSource } from './equipment-image-capture-service';
 import { EquipmentListComponent } from './equipment-list.component';
 import { EquipmentPicker } from './equipment-picker';
 import { EquipmentService } from './equipment-service';
 import { EquipmentUtil } from './equipment-util';
+
+interface AddEquipmentOption extends PopoverMenuItem {
+  event?: string;
+  /** Of the photo that tells what the item is. */
+  photoSource?: PhotoSource;
+}
 
 @Component({
   selector: 'app-equipment-page',
@@ -43,6 +54,7 @@ import { EquipmentUtil } from './equipment-util';
   styleUrl: './equipment.page.scss',
 })
 export class EquipmentPage {
+  private readonly aiService = inject(AiService);
   private readonly analyticService = inject(AnalyticService);
   private readonly appActions = inject(AppActions);
   private readonly equipmentActions = inject(EquipmentActions);
@@ -50,6 +62,7 @@ export class EquipmentPage {
   private readonly equipmentEditor = inject(EquipmentEditor);
   private readonly equipmentPicker = inject(EquipmentPicker);
   private readonly equipmentService = inject(EquipmentService);
+  private readonly imageCaptureService = inject(EquipmentImageCaptureService);
   private readonly localSettings = inject(LocalSettingsService);
   private readonly menuSheet = inject(MenuSheet);
   private readonly modalController = inject(ModalController);
@@ -73,19 +86,43 @@ export class EquipmentPage {
       });
       return;
     }
-    const option = await this.menuSheet.choose('Add new equipment', [
+    const option = await this.menuSheet.choose('Add new equipment', this.listAddOptions());
+    if (!option) return;
+    const { event, photoSource } = option;
+    this.analyticService.logEvent({ name: event! });
+    const photo = photoSource && (await this.imageCaptureService.captureImage(photoSource));
+    if (photo === null) return this.analyticService.logEvent({ name: EquipmentAnalyticsEvents.CANCEL_AI });
+    const equipment = EquipmentUtil.createEquipment(organisationState!.organisationId);
+    await this.equipmentEditor.openEquipmentPage(equipment, qrCode, 0, false, { photo, photoSource });
+  }
+
+  private listAddOptions(): AddEquipmentOption[] {
+    const fromPhoto = this.aiService.isAvailable
+      ? { endComponent: AiBadgeComponent }
+      : { disabled: true, subtextLabel: 'Not available' };
+    const snap: AddEquipmentOption = {
+      ...fromPhoto,
+      label: 'Snap & autofill',
+      icon: 'assets/icon/mdi/photo_camera.svg',
+      event: EquipmentAnalyticsEvents.CREATE_SNAP_AI,
+      photoSource: PhotoSource.Camera,
+    };
+    return [
+      ...(Capacitor.isNativePlatform() ? [snap] : []),
+      {
+        ...fromPhoto,
+        label: 'Upload & autofill',
+        icon: 'assets/icon/mdi/photo_library.svg',
+        event: EquipmentAnalyticsEvents.CREATE_UPLOAD_AI,
+        photoSource: PhotoSource.Photos,
+      },
+      { separator: true },
       {
         label: 'Enter manually',
         icon: 'assets/icon/mdi/edit_note.svg',
         event: EquipmentAnalyticsEvents.CREATE_MANUAL,
       },
-    ]);
-    if (!option) return;
-    this.analyticService.logEvent({ name: option.event });
-    await this.equipmentEditor.openEquipmentPage(
-      EquipmentUtil.createEquipment(organisationState!.organisationId),
-      qrCode,
-    );
+    ];
   }
 
   /** Opens the item that a code is on, once the user knows what that is good for. */
