@@ -51,7 +51,7 @@ test('a new user chooses a PIN and draws a signature', async ({ page, request, a
   await canvas.hover({ position: { x: 200, y: 90 } });
   await page.mouse.up();
   await save.click();
-  await expect(page.getByText('Closing checks')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Closing checks' })).toBeVisible();
   const [first, second] = await savedStaff();
   expect(first).toMatchObject({ pin, signature: null, lastModifiedByUserId: first.userId });
   expect(second).toMatchObject({ pin, signature: expect.stringMatching(/^data:image\/png/) });
@@ -69,10 +69,14 @@ test('a newcomer who starts without a network is asked once it is back, and can 
   await page.clock.install();
   await signIn(page, address);
   await expect(question).toBeVisible();
-  await expect(page.getByText('Closing checks')).toBeVisible();
+  const files = () =>
+    page.evaluate(() =>
+      window.Capacitor.nativePromise('Filesystem', 'readdir', { path: 'storage', directory: 'LIBRARY' }),
+    );
+  await expect.poll(async () => JSON.stringify(await files())).toContain('"forms');
   await page.evaluate(() => window.phone.network('none'));
   await page.reload();
-  await expect(page.getByText('Closing checks')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Closing checks' })).toBeVisible();
   await expect(question).toHaveCount(0);
 
   await page.evaluate(() => window.phone.network('wifi'));
