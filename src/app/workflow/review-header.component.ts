@@ -23,7 +23,9 @@ import { WorkflowUtil } from './workflow-util';
     } @else if (isApprover() && currentState() === states.SUBMITTED) {
       <section>
         <h2>Approval Required</h2>
-        <p class="quiet">Work cannot start until the following has been approved</p>
+        <p class="quiet" role="status">
+          {{ isDeciding() ? 'Your decision is on its way' : 'Work cannot start until the following has been approved' }}
+        </p>
         <p>{{ associatedApprovalTask()?.status }}</p>
       </section>
       <div class="decision">
@@ -74,7 +76,8 @@ import { WorkflowUtil } from './workflow-util';
       z-index: 1;
       top: 0;
       display: grid;
-      grid-template-columns: 1fr 1fr;
+      /* side by side, unless the text is large */
+      grid-template-columns: repeat(auto-fit, minmax(min(7em, 100%), 1fr));
       gap: 12px;
       padding-block: 8px 12px;
       border-top: 0;

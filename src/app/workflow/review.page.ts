@@ -92,6 +92,7 @@ export class WorkflowReviewComponent {
 
   protected readonly review = signal<Partial<WorkflowReviewNavState>>(history.state ?? {});
   protected readonly isDeciding = signal(false);
+  private isBusy = false;
   /** Written for a decision that did not reach the server. */
   private declineReason = '';
 
@@ -130,14 +131,14 @@ export class WorkflowReviewComponent {
   }
 
   protected async approvalDecisionClicked(isApprove: boolean): Promise<void> {
-    if (this.isDeciding()) return;
-    this.isDeciding.set(true);
+    if (this.isBusy) return;
+    this.isBusy = true;
     try {
       const message = 'You must be online to approve or decline this form.';
       if (await this.offlineService.alertWhenOffline(message)) return;
       if (isApprove || (await this.askForReason())) await this.sendApproval(isApprove);
     } finally {
-      this.isDeciding.set(false);
+      this.isBusy = false;
     }
   }
 
@@ -152,6 +153,7 @@ export class WorkflowReviewComponent {
   }
 
   private async sendApproval(isApproved: boolean): Promise<void> {
+    this.isDeciding.set(true);
     const loadingId = await this.popUpService.showLoading(null, LONGEST_DECISION_MS);
     await workWhileSignedIn(this.store, signal =>
       this.decide(isApproved, signal).catch((error: unknown) => {
@@ -161,6 +163,7 @@ export class WorkflowReviewComponent {
         this.showMessage('There was an error saving your approval decision');
       }),
     );
+    this.isDeciding.set(false);
     void this.popUpService.dismiss(loadingId);
   }
 
