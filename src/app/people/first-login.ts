@@ -21,7 +21,7 @@ export class FirstLogin {
       .subscribe(staffList => staffList && this.checkLoginUserHasPin());
     this.store
       .select(({ loginState, networkStatus }) => networkStatus && !!loginState.fireBaseUser)
-      .subscribe(canAskServer => canAskServer && this.renewRoster());
+      .subscribe(canAskServer => canAskServer && this.renewNewcomer());
   }
 
   private async checkLoginUserHasPin(): Promise<void> {
@@ -42,10 +42,10 @@ export class FirstLogin {
     if (hasPin) this.staffActions.loadStaffList(staff.organisationId);
   }
 
-  /** Once the server can be reached: the roster on the device may be old, and a new one brings the question. */
-  private renewRoster(): void {
+  /** Once the server can be reached: what the device knows of the person may be old, and news brings the question. */
+  private renewNewcomer(): void {
     const staff = this.findNewcomer();
-    if (staff) this.staffActions.loadStaffList(staff.organisationId);
+    if (staff) this.staffActions.loadStaffDetail(staff);
   }
 
   private findNewcomer(): Staff | undefined {
