@@ -104,6 +104,8 @@ export const equipmentSketches: ByEdition<EquipmentSketch[]> = {
     },
     {
       name: 'Excavator 20 t',
+      description:
+        'Works on the piers. The quick hitch takes the 600 and the 900 mm bucket; the tilting one needs its own pins, which hang in the container by the gate. Grease the slew ring every Monday, and call the workshop before the undercarriage is washed.',
       photo: 'front_loader',
       category: 1,
       make: 'Okano',
@@ -148,6 +150,7 @@ export const equipmentSketches: ByEdition<EquipmentSketch[]> = {
     { name: 'Dishwasher', photo: 'dishwasher_gen', category: 4, make: 'Rinsa', model: 'M2', serialNumber: 'M2-40128' },
     {
       name: 'Walk-in chiller',
+      description: 'Raw meat on the lowest shelf. The door closes by itself only from the first half of its way.',
       photo: 'mode_cool',
       category: 1,
       make: 'Frostline',

@@ -7,7 +7,6 @@ import type {
 } from '../src/app/equipment/equipment';
 import type { EquipmentChanges } from '../src/app/equipment/equipment-service';
 import type { Attachment } from '../src/app/services/attachment';
-import type { Site } from '../src/app/sites/site';
 import { upsert } from '../src/app/store/upsert.ts';
 import { type Call, type Calls, Refusal } from './call.ts';
 import { addSensor } from './dashboard.ts';
@@ -88,7 +87,7 @@ function makeItems(
   categories: EquipmentCategory[],
   customFields: CustomField[],
 ): Equipment[] {
-  const { organisationId, firstId, edition, size, sites, users, now } = organisation;
+  const { organisationId, firstId, edition, size, users, now } = organisation;
   const sketches = equipmentSketches[edition];
 
   const makeItem = (index: number, { category, photo: _photo, ...sketch }: EquipmentSketch): Equipment => {
@@ -110,7 +109,7 @@ function makeItems(
       customFields: ownFields.map((field, place) => demoValue(field, plantId * 4 + place, now)),
       whenLastModified: now - (1 + (index % 60)) * DAY - index * 60_000,
       createdByUserId: users[0].userId,
-      ...lastSeen(sites, index),
+      ...lastSeen(organisation, index),
       ...sketch,
     };
     return { ...item, primaryIdValue: String(item[item.primaryIdName!] ?? '') };
@@ -134,9 +133,16 @@ function makeItems(
 }
 
 /** Spread over the sites; a few items have not been seen anywhere. */
-function lastSeen(sites: Site[], index: number): Pick<Equipment, 'latitude' | 'longitude'> {
-  const { latitude = null, longitude = null } = (index % 5 && sites[index % sites.length]) || {};
-  return { latitude, longitude: longitude && longitude + index / 1e5 };
+function lastSeen({ sites, users, now }: DemoOrganisation, index: number): Partial<Equipment> {
+  const site = index % 5 ? sites[index % sites.length] : undefined;
+  if (!site?.longitude) return { latitude: null, longitude: null };
+  return {
+    latitude: site.latitude,
+    longitude: site.longitude + index / 1e5,
+    derivedAddress: site.address ?? undefined,
+    whenLocationLastModified: now - (1 + (index % 60)) * DAY,
+    locationLastModifiedByUserId: String(users[index % users.length].userId),
+  };
 }
 
 const blankItem = (organisationId: number, plantId: number): Equipment => ({

@@ -41,12 +41,11 @@ export class AddEquipmentSensorOnboardingComponent {
 
   protected goToPage(page: number): void {
     if (page >= INFO_PAGES) return this.close(true);
-    this.currentPage.set(page);
     const slides = this.slides().nativeElement;
     slides.scrollTo({ left: page * slides.clientWidth });
   }
 
-  protected followSwipe(): void {
+  protected followSlides(): void {
     const { scrollLeft, clientWidth } = this.slides().nativeElement;
     this.currentPage.set(Math.round(scrollLeft / clientWidth));
   }

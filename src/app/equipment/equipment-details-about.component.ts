@@ -11,26 +11,34 @@ import { type Equipment, EquipmentStatusReasonLabels } from './equipment';
   template: `
     @if (statusReason() || equipment().description || equipment().tagItems?.length) {
       <form-section-input title="About this equipment">
-        @if (statusReason(); as reason) {
-          <p><ion-icon src="assets/icon/mdi/error.svg" aria-hidden="true" />{{ reason }}</p>
-        }
-        <app-show-more-text [textToDisplay]="equipment().description" />
-        @if (equipment().tagItems?.length) {
-          <ul aria-label="Tags">
-            @for (tag of equipment().tagItems; track tag.tagId) {
-              <li>{{ tag.name }}</li>
-            }
-          </ul>
-        }
+        <div>
+          @if (statusReason(); as reason) {
+            <p><ion-icon src="assets/icon/mdi/error.svg" aria-hidden="true" />{{ reason }}</p>
+          }
+          @if (equipment().description; as description) {
+            <app-show-more-text [textToDisplay]="description" />
+          }
+          @if (equipment().tagItems?.length) {
+            <ul aria-label="Tags">
+              @for (tag of equipment().tagItems; track tag.tagId) {
+                <li>{{ tag.name }}</li>
+              }
+            </ul>
+          }
+        </div>
       </form-section-input>
     }
   `,
   styles: `
+    div {
+      display: grid;
+      gap: 12px;
+    }
     p {
       display: flex;
       align-items: center;
       gap: 8px;
-      margin: 0 0 12px;
+      margin: 0;
       padding: 10px 12px;
       border-radius: 10px;
       background: var(--status-pill-critical);
@@ -44,7 +52,7 @@ import { type Equipment, EquipmentStatusReasonLabels } from './equipment';
       display: flex;
       flex-wrap: wrap;
       gap: 8px;
-      margin: 12px 0 0;
+      margin: 0;
       padding: 0;
       list-style: none;
     }
