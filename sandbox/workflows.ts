@@ -241,6 +241,9 @@ function announce({ world, organisationId }: Call, container: Container): void {
   }
 }
 
+const positionsOf = ({ world, user }: Call) =>
+  world.staffs.find(({ staffId }) => staffId === user.staffId)?.position?.split(',') ?? [];
+
 /** A saved form may start a workflow, or move the one that it belongs to. */
 export function moveWorkflow(call: Call, saved: FormInstance, form: Form | undefined): void {
   const { world, organisationId, user } = call;
@@ -258,7 +261,12 @@ export function moveWorkflow(call: Call, saved: FormInstance, form: Form | undef
   const { childDetails } = container;
   let child =
     childDetails.find(({ formInstanceId }) => formInstanceId === saved.formInstanceId) ??
-    childDetails.find(child => !child.formInstanceId && child.initialFormId === saved.initialFormId);
+    childDetails.find(
+      child =>
+        !child.formInstanceId &&
+        child.initialFormId === saved.initialFormId &&
+        (child.userId === user.userId || positionsOf(call).includes(child.userGroup ?? '')),
+    );
   if (!child) {
     child = { ...childOf(form), ...startedBy(saved, user), status: 'Draft' };
     childDetails.push(child);

@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AppActions } from '../store/app-actions';
@@ -9,7 +9,7 @@ import { AppStore } from '../store/app-store';
   selector: 'app-add-form-button',
   imports: [IonIcon],
   template: `
-    <button type="button" aria-label="Add a form" (click)="openLibrary()">
+    <button type="button" aria-label="Add a form" (click)="action()()">
       <ion-icon src="assets/icon/mdi/add.svg" aria-hidden="true" />
     </button>
   `,
@@ -39,7 +39,10 @@ export class AddFormButtonComponent {
   private readonly navController = inject(NavController);
   private readonly store = inject(AppStore);
 
-  protected openLibrary(): void {
+  /** For a page that has more to say to the library. */
+  readonly action = input(() => this.openLibrary());
+
+  private openLibrary(): void {
     this.appActions.setPreviousPage(this.store.getState().currentPage ?? 'home');
     void this.navController.navigateForward('ad-hoc');
   }

@@ -3,8 +3,6 @@ import { IonBackButton } from '@ionic/angular/ion-back-button';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonFab } from '@ionic/angular/ion-fab';
-import { IonFabButton } from '@ionic/angular/ion-fab-button';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonTitle } from '@ionic/angular/ion-title';
@@ -24,6 +22,7 @@ import { Configuration } from '../store/configuration';
 import { replyUnless, workWhileSignedIn } from '../store/while-signed-in';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
 import { MenuSheet } from '../ui/menu-sheet';
+import { AddFormButtonComponent } from '../work/add-form-button.component';
 import { WorkflowChildDetailsRendererComponent } from '../work/workflow-child-details-renderer.component';
 import { accessTo, type ChildAccess } from './child-access';
 import { WorkflowReviewDetailsComponent } from './review-details.component';
@@ -45,12 +44,11 @@ const LONGEST_REQUEST_MS = 600_000;
 @Component({
   selector: 'workflow-container',
   imports: [
+    AddFormButtonComponent,
     IonBackButton,
     IonButton,
     IonButtons,
     IonContent,
-    IonFab,
-    IonFabButton,
     IonHeader,
     IonIcon,
     IonTitle,
@@ -143,8 +141,8 @@ export class WorkflowContainerComponent {
     });
   }
 
-  protected navigateToAddHoc(): Promise<void> {
-    return this.whileOnline('You must be online to add an ad-hoc/library form.', async () => {
+  protected readonly navigateToAddHoc = (): void => {
+    void this.whileOnline('You must be online to add an ad-hoc/library form.', async () => {
       const { workflowContainerId } = this.workflowContainer!;
       const state = {
         associatedWorkflowContainerId: workflowContainerId,
@@ -153,7 +151,7 @@ export class WorkflowContainerComponent {
       };
       await this.navController.navigateForward('ad-hoc', { state });
     });
-  }
+  };
 
   private openPage(child: WorkflowChildDetail, access: ChildAccess): Promise<boolean> {
     if (access === 'review') {
