@@ -7,7 +7,7 @@ import { Configuration } from '../store/configuration';
 import { type ReadOnlyRow, WorkflowReviewReadOnlyAnswerComponent } from './review-read-only-answer.component';
 
 /** More than a screen shows. */
-const FIRST_ROWS = 20;
+const FIRST_ROWS = 12;
 /** Few enough to be drawn between two pictures of a page that scrolls. */
 const MORE_ROWS = 5;
 
