@@ -6,6 +6,8 @@ import { SandboxServer } from './sandbox-server.ts';
 import { test } from './sandbox-test.ts';
 import { SignInPage } from './sign-in-page.ts';
 
+const HOUR = 3_600_000;
+
 const answer = (page: Page, question: string) => page.locator('app-question-row', { hasText: question });
 
 test('a day on a site, partly without a network, is on the server as it was lived', async ({
@@ -20,6 +22,9 @@ test('a day on a site, partly without a network, is on the server as it was live
     await expect(page.getByText(`${form} has been saved`)).toBeVisible();
     await expect(page.getByRole('button', { name: `${form} Complete` })).toBeVisible();
   };
+  // a day on which nobody has done anything yet
+  const start = new Date('2026-06-10T07:10:00+12:00').getTime();
+  await page.clock.install({ time: start });
   await page.goto(addresses.kelvo.phone);
   await new SignInPage(page).signIn('maya.reid@harbourworks.example');
   await open('Check In');
@@ -51,9 +56,9 @@ test('a day on a site, partly without a network, is on the server as it was live
   await expect(page.getByText('2 form(s) have been uploaded to the server.')).toBeVisible();
 
   const [{ body: arrival }] = (await server.requests('/api/formInstances')).filter(({ method }) => method === 'POST');
-  const { createdByStaffId, siteId, whenCreatedInMobile: start } = arrival as FormInstance;
+  const { createdByStaffId, siteId } = arrival as FormInstance;
   const held = await server.read<FormInstance[]>(
-    `/api/formInstances?staffId=${createdByStaffId}&periodStart=${start}&periodEnd=${Date.now()}`,
+    `/api/formInstances?staffId=${createdByStaffId}&periodStart=${start}&periodEnd=${start + HOUR}`,
   );
   const forms = held.map(({ formName, isComplete, answers }) => [formName, isComplete, answers!.length]);
   expect(forms.sort()).toEqual([
