@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { catchError, concatMap, filter, map, mergeMap, of, switchMap } from 'rxjs';
 import { Logger, LogLevel } from '../services/logger';
 import { OfflineServiceProvider } from '../services/offline-service';
-import { isSameList } from '../services/same-list';
+import { keepUnchanged } from '../services/same-list';
 import type { Staff } from './staff';
 import { StaffModel } from './staff-model';
 import type { EngagementRecord } from '../signin/user';
@@ -31,7 +31,6 @@ export class StaffEpics {
         askAgainAfter(action$.pipe(actionsOfType('STAFF_ADDED')), () =>
           this.staffService.getStaffs(orgId).pipe(concatMap(staffs => this.prepare(staffs))),
         ).pipe(
-          filter(action => action !== null),
           catchError((error: Error) => of(this.staffActions.staffListLoadError(error.message || LOAD_ERROR))),
           whileSignedIn(this.store),
         ),
@@ -75,11 +74,12 @@ export class StaffEpics {
       ),
     );
 
-  /** Null when the list is the one that the app has already. */
+  /** Whoever has not changed is the same record as before, and need not be drawn anew. */
   private async prepare(staffs: Staff[] | null) {
     if (!staffs) return this.staffActions.staffListLoadError(LOAD_ERROR);
-    const staffList = this.inOrder(staffs).map(staff => withEngagement(staff, 'loadStaffList'));
-    if (await isSameList(staffList, this.store.getState().staffState.staffList)) return null;
+    const held = new Map(this.store.getState().staffState.staffList?.map(staff => [staff.staffId, staff]));
+    const received = this.inOrder(staffs).map(staff => withEngagement(staff, 'loadStaffList'));
+    const staffList = await keepUnchanged(received, ({ staffId }) => held.get(staffId));
     void this.offlineService.saveStaffs(staffList);
     return this.staffActions.staffListLoaded(staffList);
   }
