@@ -7,14 +7,10 @@ import {
 import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonMenuButton } from '@ionic/angular/ion-menu-button';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
-import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { filter, pairwise, type Subscription } from 'rxjs';
 import { AnalyticService } from '../notifications/analytic-service';
@@ -24,6 +20,7 @@ import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
 import { findByStaffId } from '../tasks/assignees';
+import { PageHeadComponent } from '../ui/page-head.component';
 import { readZoomScale } from '../ui/zoom-scale';
 import { WorkflowActions } from '../workflow/workflow-actions';
 import type { NewMessage } from './add-message-popup.component';
@@ -49,16 +46,13 @@ const messageTypes = [
     CdkVirtualScrollableElement,
     CdkVirtualScrollViewport,
     IonButton,
-    IonButtons,
     IonContent,
-    IonHeader,
     IonIcon,
-    IonMenuButton,
     IonRefresher,
     IonRefresherContent,
-    IonTitle,
     IonToolbar,
     MessageItemComponent,
+    PageHeadComponent,
     WorkflowMessageComponent,
   ],
   templateUrl: './messages.page.html',

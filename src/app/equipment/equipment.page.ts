@@ -1,13 +1,8 @@
 import { Component, inject, type TemplateRef } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonMenuButton } from '@ionic/angular/ion-menu-button';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { AnalyticService } from '../notifications/analytic-service';
 import { Logger, LogLevel } from '../services/logger';
@@ -17,6 +12,7 @@ import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { KVO_PRODUCT_CODE } from '../store/configuration';
 import { MenuSheet } from '../ui/menu-sheet';
+import { PageHeadComponent } from '../ui/page-head.component';
 import type { PopoverMenuItem } from '../ui/popover-menu.component';
 import { AiBadgeComponent } from './analysis/ai-badge.component';
 import { AiService } from './analysis/ai-service';
@@ -39,17 +35,7 @@ interface AddEquipmentOption extends PopoverMenuItem {
 
 @Component({
   selector: 'app-equipment-page',
-  imports: [
-    EquipmentListComponent,
-    IonButton,
-    IonButtons,
-    IonContent,
-    IonHeader,
-    IonIcon,
-    IonMenuButton,
-    IonTitle,
-    IonToolbar,
-  ],
+  imports: [EquipmentListComponent, IonButton, IonContent, IonIcon, PageHeadComponent],
   templateUrl: './equipment.page.html',
   styleUrl: './equipment.page.scss',
 })

@@ -1,35 +1,17 @@
 import { Component, inject, viewChild } from '@angular/core';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
-import { IonMenuButton } from '@ionic/angular/ion-menu-button';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe } from '@ngx-translate/core';
 import type { Subscription } from 'rxjs';
 import { AppActions } from '../store/app-actions';
+import { PageHeadComponent } from '../ui/page-head.component';
 import { ResourceListComponent } from './resource-list.component';
 
 @Component({
   selector: 'app-resource',
-  imports: [
-    IonButtons,
-    IonContent,
-    IonHeader,
-    IonMenuButton,
-    IonTitle,
-    IonToolbar,
-    ResourceListComponent,
-    TranslatePipe,
-  ],
+  imports: [IonContent, PageHeadComponent, ResourceListComponent, TranslatePipe],
   template: `
-    <ion-header>
-      <ion-toolbar>
-        <ion-buttons slot="start"><ion-menu-button aria-label="Menu" /></ion-buttons>
-        <ion-title>{{ 'resourceListPage.title' | translate }}</ion-title>
-      </ion-toolbar>
-    </ion-header>
+    <app-page-head [heading]="'resourceListPage.title' | translate" />
     <ion-content [scrollY]="false">
       <resource-list />
     </ion-content>

@@ -1,15 +1,12 @@
 import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { IonModalToken } from '@ionic/angular/common';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { IonHeader } from '@ionic/angular/ion-header';
-import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import type { Site } from '../sites/site';
 import { AppStore } from '../store/app-store';
 import { ChoiceListComponent } from '../ui/choice-list.component';
+import { ModalHeadComponent } from '../ui/modal-head.component';
 import { UnsavedChanges } from '../ui/unsaved-changes';
 import { listSuppliers } from './listed-person';
 import type { Supplier } from './supplier';
@@ -17,20 +14,9 @@ import type { Supplier } from './supplier';
 /** Picks the suppliers that may access a site; the modal closes with them. */
 @Component({
   selector: 'app-multi-select-supplier-list',
-  imports: [ChoiceListComponent, IonButton, IonButtons, IonFooter, IonHeader, IonIcon, IonTitle, IonToolbar],
+  imports: [ChoiceListComponent, IonButton, IonFooter, IonToolbar, ModalHeadComponent],
   template: `
-    <ion-header>
-      <ion-toolbar>
-        <ion-title
-          ><span>Access to {{ site()?.name }}</span></ion-title
-        >
-        <ion-buttons slot="end">
-          <ion-button aria-label="Close" (click)="close()">
-            <ion-icon slot="icon-only" src="assets/icon/mdi/close.svg" aria-hidden="true" />
-          </ion-button>
-        </ion-buttons>
-      </ion-toolbar>
-    </ion-header>
+    <app-modal-head heading="Access to {{ site()?.name }}" (closed)="close()" />
     <app-choice-list isMultiple [choices]="choices()" [selectedIds]="selectedIds()" (picked)="selectSupplier($event)" />
     <ion-footer>
       <ion-toolbar>

@@ -2,15 +2,10 @@ import { CdkVirtualForOf, CdkVirtualScrollableElement, CdkVirtualScrollViewport 
 import { DecimalPipe } from '@angular/common';
 import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonMenuButton } from '@ionic/angular/ion-menu-button';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { ConnectionCheck } from '../services/connection-check';
 import { Modals } from '../services/modals';
 import { PopUpService } from '../services/pop-up-service';
@@ -23,6 +18,7 @@ import { groupBy } from '../store/group-by';
 import { searchBy } from '../store/search-by';
 import { AvatarComponent } from '../ui/avatar.component';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { PageHeadComponent } from '../ui/page-head.component';
 import { RowHeightsDirective } from '../ui/row-heights.directive';
 import { SearchFieldComponent } from '../ui/search-field.component';
 import { readZoomScale } from '../ui/zoom-scale';
@@ -61,16 +57,12 @@ const search = searchBy<Person>(({ staff, supplierName }) => `${StaffModel.displ
     CdkVirtualScrollViewport,
     DecimalPipe,
     IonButton,
-    IonButtons,
     IonContent,
-    IonHeader,
     IonIcon,
-    IonMenuButton,
     IonRefresher,
     IonRefresherContent,
-    IonTitle,
-    IonToolbar,
     LoadingSkeletonComponent,
+    PageHeadComponent,
     RowHeightsDirective,
     SearchFieldComponent,
   ],

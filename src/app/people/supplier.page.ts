@@ -1,15 +1,10 @@
 import { CdkVirtualForOf, CdkVirtualScrollableElement, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
 import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonMenuButton } from '@ionic/angular/ion-menu-button';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { ConnectionCheck } from '../services/connection-check';
 import { AppActions } from '../store/app-actions';
@@ -17,6 +12,7 @@ import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
 import { searchBy } from '../store/search-by';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { PageHeadComponent } from '../ui/page-head.component';
 import { PluralPipe } from '../ui/plural.pipe';
 import { RowHeightsDirective } from '../ui/row-heights.directive';
 import { SearchFieldComponent } from '../ui/search-field.component';
@@ -37,16 +33,12 @@ const search = searchBy<Supplier>(({ name }) => name ?? '');
     CdkVirtualScrollableElement,
     CdkVirtualScrollViewport,
     IonButton,
-    IonButtons,
     IonContent,
-    IonHeader,
     IonIcon,
-    IonMenuButton,
     IonRefresher,
     IonRefresherContent,
-    IonTitle,
-    IonToolbar,
     LoadingSkeletonComponent,
+    PageHeadComponent,
     PluralPipe,
     RowHeightsDirective,
     SearchFieldComponent,

@@ -1,14 +1,11 @@
 import { Component, inject, input, signal } from '@angular/core';
 import { IonModalToken } from '@ionic/angular/common';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { IonHeader } from '@ionic/angular/ion-header';
-import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { AppActions } from '../store/app-actions';
+import { ModalHeadComponent } from '../ui/modal-head.component';
 import { PhoneNumberInputComponent } from '../ui/phone-number-input.component';
 import { QrCodeGeneratorComponent } from '../ui/qr-code-generator.component';
 
@@ -19,29 +16,15 @@ const TEXT_AGAIN_AFTER_MSECS = 10_000;
   selector: 'app-user-qr-invitation',
   imports: [
     IonButton,
-    IonButtons,
     IonContent,
     IonFooter,
-    IonHeader,
-    IonIcon,
-    IonTitle,
     IonToolbar,
+    ModalHeadComponent,
     PhoneNumberInputComponent,
     QrCodeGeneratorComponent,
   ],
   template: `
-    <ion-header>
-      <ion-toolbar>
-        <ion-title
-          ><span>Hi {{ firstName() }}</span></ion-title
-        >
-        <ion-buttons slot="end">
-          <ion-button aria-label="Close" (click)="close()">
-            <ion-icon slot="icon-only" src="assets/icon/mdi/close.svg" aria-hidden="true" />
-          </ion-button>
-        </ion-buttons>
-      </ion-toolbar>
-    </ion-header>
+    <app-modal-head heading="Hi {{ firstName() }}" (closed)="close()" />
     <ion-content>
       <p>Use your device camera to scan the QR code...</p>
       <app-qr-code-generator [url]="qrInvitationUrl()" [imageWidth]="qrCodeWidth" />

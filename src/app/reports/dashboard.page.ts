@@ -1,16 +1,12 @@
 import { Component, computed, inject, linkedSignal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
-import { IonMenuButton } from '@ionic/angular/ion-menu-button';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { filter, type Subscription } from 'rxjs';
 import { AnalyticService } from '../notifications/analytic-service';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { GrowingListDirective } from '../ui/growing-list.directive';
+import { PageHeadComponent } from '../ui/page-head.component';
 import { RowIconComponent } from '../ui/row-icon.component';
 import { DashboardActions } from './dashboard-actions';
 import { LineChartComponent } from './line-chart.component';
@@ -23,18 +19,7 @@ const WEAKEST_SIGNAL = 110;
 /** The organisation's last seven days: its checks, its temperatures and what happened. */
 @Component({
   selector: 'app-dashboard',
-  imports: [
-    GrowingListDirective,
-    IonButton,
-    IonButtons,
-    IonContent,
-    IonHeader,
-    IonMenuButton,
-    IonTitle,
-    IonToolbar,
-    LineChartComponent,
-    RowIconComponent,
-  ],
+  imports: [GrowingListDirective, IonButton, IonContent, LineChartComponent, PageHeadComponent, RowIconComponent],
   templateUrl: './dashboard.page.html',
   styleUrl: './dashboard.page.scss',
 })

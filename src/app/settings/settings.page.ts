@@ -1,17 +1,12 @@
 import { Component, computed, inject, type OnDestroy, signal } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { Device } from '@capacitor/device';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonItem } from '@ionic/angular/ion-item';
-import { IonMenuButton } from '@ionic/angular/ion-menu-button';
 import { IonRadio } from '@ionic/angular/ion-radio';
 import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import dayjs from 'dayjs';
 import { AppActions } from '../store/app-actions';
@@ -19,6 +14,7 @@ import { AppStore } from '../store/app-store';
 import { editionOf } from '../store/edition';
 import { AnalyticService } from '../notifications/analytic-service';
 import { LocalNotificationActions } from '../notifications/local-notification-actions';
+import { PageHeadComponent } from '../ui/page-head.component';
 import type { UserThemePreference } from './local-settings';
 import { LocalSettingsService } from './local-settings-service';
 import { SettingComponent } from './setting.component';
@@ -31,17 +27,13 @@ type TaskCreationFlow = (typeof TaskCreationFlow)[keyof typeof TaskCreationFlow]
 @Component({
   selector: 'app-settings',
   imports: [
-    IonButtons,
     IonContent,
-    IonHeader,
     IonItem,
-    IonMenuButton,
     IonRadio,
     IonRadioGroup,
     IonSegment,
     IonSegmentButton,
-    IonTitle,
-    IonToolbar,
+    PageHeadComponent,
     SettingComponent,
     TranslatePipe,
   ],

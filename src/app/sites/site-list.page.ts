@@ -1,19 +1,15 @@
 import { Component, inject, viewChild } from '@angular/core';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonMenuButton } from '@ionic/angular/ion-menu-button';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { Modals } from '../services/modals';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
+import { PageHeadComponent } from '../ui/page-head.component';
 import { PluralPipe } from '../ui/plural.pipe';
 import { type NewSite, type Site, SiteFactory } from './site';
 import { SiteActions } from './site-actions';
@@ -24,32 +20,22 @@ import { SiteFinderComponent } from './site-finder.component';
   selector: 'app-site-list',
   imports: [
     IonButton,
-    IonButtons,
     IonContent,
-    IonHeader,
     IonIcon,
-    IonMenuButton,
     IonRefresher,
     IonRefresherContent,
-    IonTitle,
-    IonToolbar,
+    PageHeadComponent,
     PluralPipe,
     SiteFinderComponent,
   ],
   template: `
-    <ion-header>
-      <ion-toolbar>
-        <ion-buttons slot="start"><ion-menu-button aria-label="Menu" /></ion-buttons>
-        <ion-title>{{ sitePageName() | plural }}</ion-title>
-        @if (canAddSite()) {
-          <ion-buttons slot="end">
-            <ion-button aria-label="Add" (click)="addSite()">
-              <ion-icon slot="icon-only" src="assets/icon/mdi/add.svg" aria-hidden="true" />
-            </ion-button>
-          </ion-buttons>
-        }
-      </ion-toolbar>
-    </ion-header>
+    <app-page-head [heading]="sitePageName() | plural">
+      @if (canAddSite()) {
+        <ion-button aria-label="Add" (click)="addSite()">
+          <ion-icon slot="icon-only" src="assets/icon/mdi/add.svg" aria-hidden="true" />
+        </ion-button>
+      }
+    </app-page-head>
     <ion-content [scrollY]="false">
       <ion-refresher slot="fixed" (ionRefresh)="reloadSites($event.target)">
         <ion-refresher-content pullingText="Pull to refresh" refreshingText="Refreshing..." />

@@ -1,15 +1,13 @@
 import { CdkFixedSizeVirtualScroll, CdkVirtualForOf, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
 import { Component, computed, input, signal, viewChild } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonModal } from '@ionic/angular/ion-modal';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
-import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { FormField } from './form-field';
 import type { SelectOption } from './form-field-config';
+import { ModalHeadComponent } from './modal-head.component';
 import { readZoomScale } from './zoom-scale';
 
 /** Picks one entry of a list that may be long, in a modal with a search. */
@@ -20,13 +18,11 @@ import { readZoomScale } from './zoom-scale';
     CdkVirtualForOf,
     CdkVirtualScrollViewport,
     IonButton,
-    IonButtons,
-    IonHeader,
     IonIcon,
     IonModal,
     IonSearchbar,
-    IonTitle,
     IonToolbar,
+    ModalHeadComponent,
   ],
   templateUrl: './modal-form-list-input.component.html',
   styleUrls: ['./form-field.scss', './modal-form-list-input.component.scss'],

@@ -1,13 +1,8 @@
 import { CdkVirtualForOf, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
 import { Component, computed, effect, inject, linkedSignal, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonMenuButton } from '@ionic/angular/ion-menu-button';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { PopoverController } from '@ionic/angular/popover-controller';
 import { hasPage } from '../../services/has-page';
@@ -18,6 +13,7 @@ import { SelectedSiteLabelComponent } from '../../sites/selected-site-label.comp
 import { type DateRangeSelection, DateRangeService } from '../../ui/date-range-service';
 import { LoadingSkeletonComponent } from '../../ui/loading-skeleton.component';
 import { MenuSheet } from '../../ui/menu-sheet';
+import { PageHeadComponent } from '../../ui/page-head.component';
 import { RowHeightsDirective } from '../../ui/row-heights.directive';
 import { SelectDateRangeButtonComponent } from '../../ui/select-date-range-button.component';
 import { readZoomScale } from '../../ui/zoom-scale';
@@ -37,14 +33,10 @@ const DAY = 24 * 60 * 60_000;
     CdkVirtualForOf,
     CdkVirtualScrollViewport,
     IonButton,
-    IonButtons,
-    IonHeader,
     IonIcon,
-    IonMenuButton,
     IonSearchbar,
-    IonTitle,
-    IonToolbar,
     LoadingSkeletonComponent,
+    PageHeadComponent,
     RowHeightsDirective,
     SavedFormInstanceComponent,
     SelectDateRangeButtonComponent,
