@@ -2,7 +2,7 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { of, Subject, throwError } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { deviceAndServer, openStore, server, settled } from '../../testing/stand-ins';
+import { device, deviceAndServer, openStore, server, setOnline, settled } from '../../testing/stand-ins';
 import { NetworkService } from '../services/network-service';
 import type { Action } from '../store/action';
 import type { AppStore } from '../store/app-store';
@@ -20,8 +20,11 @@ beforeEach(() => {
   store = openStore(
     TestBed.inject(StaffEpics).addModifyStaff,
     TestBed.inject(StaffEpics).loadStaffList,
+    TestBed.inject(StaffEpics).storeSavedStaff,
     TestBed.inject(SupplierEpics).loadSupplierDetail,
+    TestBed.inject(SupplierEpics).loadSupplierList,
     TestBed.inject(SupplierEpics).saveSupplier,
+    TestBed.inject(SupplierEpics).storeSavedSupplier,
   );
   store.dispatch({ type: 'ORGANISATION_DETAIL_LOADED', organisationDetails: { organisation } } as Action);
   store.dispatch(TestBed.inject(StaffActions).staffListLoaded([ana]));
@@ -98,6 +101,24 @@ it('takes no earlier record from a list that was asked for before a save', async
   early$.next([ana]);
   await settled();
   expect(store.getState().staffState.staffList).toMatchObject([{ pin: '2002' }]);
+});
+
+it('knows what was saved when the lists are loaded again without a network', async () => {
+  device.stored = { staffs: [ana], suppliers: [acme] };
+  const savedStaff = { ...ana, pin: '2002' };
+  server.reply$ = of(savedStaff);
+  TestBed.inject(StaffActions).addModifyStaff(savedStaff);
+  const savedSupplier = { ...acme, notes: 'Rings first' };
+  server.reply$ = of(savedSupplier);
+  TestBed.inject(SupplierActions).saveSupplier(savedSupplier);
+  await settled();
+  setOnline(false);
+  TestBed.inject(StaffActions).loadStaffList(7);
+  TestBed.inject(SupplierActions).loadSupplierList(7);
+  await settled();
+  const { staffState, supplierState } = store.getState();
+  expect(staffState.staffList).toMatchObject([{ pin: '2002' }]);
+  expect(supplierState.supplierList).toEqual([savedSupplier]);
 });
 
 it('shows the supplier that was opened last, whatever the server answers about others meanwhile', async () => {

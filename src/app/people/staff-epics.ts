@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, concatMap, filter, map, mergeMap, of, switchMap } from 'rxjs';
+import { catchError, concatMap, filter, ignoreElements, map, mergeMap, of, switchMap, tap } from 'rxjs';
 import { Logger, LogLevel } from '../services/logger';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { keepUnchanged } from '../services/same-list';
@@ -57,6 +57,17 @@ export class StaffEpics {
           }),
         ),
       ),
+    );
+
+  /** Without a network, the list is read from the device again: a new PIN must be there. */
+  readonly storeSavedStaff: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('STAFF_ADDED'),
+      tap(({ selectedStaff }) => {
+        const { staffList } = this.store.getState().staffState;
+        if (selectedStaff && staffList) void this.offlineService.saveStaffs(staffList);
+      }),
+      ignoreElements(),
     );
 
   readonly loadStaffDetail: Epic = action$ =>

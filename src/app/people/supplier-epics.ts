@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, concatMap, filter, map, mergeMap, of, switchMap } from 'rxjs';
+import { catchError, concatMap, filter, ignoreElements, map, mergeMap, of, switchMap, tap } from 'rxjs';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
@@ -73,5 +73,16 @@ export class SupplierEpics {
           }),
         );
       }),
+    );
+
+  /** Without a network, the list is read from the device again. */
+  readonly storeSavedSupplier: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('SUPPLIER_SAVED'),
+      tap(() => {
+        const { supplierList } = this.store.getState().supplierState;
+        if (supplierList) void this.offlineService.saveSuppliers(supplierList);
+      }),
+      ignoreElements(),
     );
 }
