@@ -259,14 +259,13 @@ export class AddEditStaffComponent implements OnInit {
     }
   }
 
-  protected async deleteItem({ staffTrainingId }: StaffTraining, row: RemovableRowComponent): Promise<void> {
+  protected async deleteItem({ staffTrainingId }: StaffTraining): Promise<void> {
     if (!this.connectionCheck.mayEdit()) return;
     const ownStaffId = this.store.getState().userState.user?.staffId ?? -1;
     try {
       await firstValueFrom(this.staffService.deleteStaffTraining(staffTrainingId, ownStaffId));
       this.trainings.update(trainings => trainings.filter(training => training.staffTrainingId !== staffTrainingId));
     } catch {
-      row.close();
       this.tell('Sorry, there was an Error deleting the training resource');
     }
   }
