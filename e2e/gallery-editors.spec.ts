@@ -77,6 +77,17 @@ test('people, food and measures are chosen from long lists, or typed', async ({ 
   await save.click();
   await expect(result(page)).toContainText('"value":{"name":"Soup of the day","resourceId":0}');
 
+  // what was typed is in no list, and stays when something is added to it
+  await open(page, 'Library items', 'Typed food item');
+  await expect(save).toBeDisabled();
+  await editor.getByRole('button', { name: 'More' }).click();
+  await page.getByRole('button', { name: 'Add a Note' }).click();
+  await page.getByRole('textbox').fill('From the farmers’ market');
+  await page.getByRole('button', { name: 'Save' }).last().click();
+  await save.click();
+  await expect(result(page)).toContainText('"notes":"From the farmers’ market"');
+  await expect(result(page)).not.toContainText('"value"');
+
   // a typed measure is another one than its namesake in the library
   await open(page, 'Library items', 'Control measures');
   await search.fill('Wear gloves');

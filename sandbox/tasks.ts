@@ -240,7 +240,7 @@ const actionStatuses: Record<string, Task['status']> = {
   Cancelled: 'Cancelled',
 };
 
-export type ActionRecord = Bulletin & Pick<Task, 'description' | 'parentName'>;
+export type ActionRecord = Bulletin & Pick<Task, 'description' | 'parentName' | 'resourceReferences'>;
 
 function actionAsTask(action: Bulletin): Task {
   const { bulletinId, message, priority, whenDue, closedNote, answerId, formInstanceId } = action;
@@ -265,7 +265,7 @@ function actionAsTask(action: Bulletin): Task {
     createdByUserId: action.createdByUserId,
     createdByStaffId: action.createdByStaffId,
     whenCreated: action.whenCreated ?? undefined,
-    resourceReferences: [],
+    resourceReferences: (action as ActionRecord).resourceReferences ?? [],
   };
 }
 
@@ -436,14 +436,15 @@ export const taskCalls: Calls = {
     (call.body as ResourceReference[]).map(reference => {
       const resource = call.world.resources.find(({ resourceId }) => resourceId === reference.resourceId);
       const saved = { ...reference, resourceReferenceId: newId(), resource: resource as Resource | undefined };
-      const task = find(call, reference.parentId);
+      const action: ActionRecord | undefined = findAction(call, reference.parentId);
+      const task = action ?? find(call, reference.parentId);
       task.resourceReferences = [...(task.resourceReferences ?? []), saved];
       return saved;
     }),
 
   'POST /api/resourceReferences/delete': call => {
     const removed = (call.body as ResourceReference[]).map(({ resourceReferenceId }) => resourceReferenceId);
-    for (const task of tasksOf(call)) {
+    for (const task of [...tasksOf(call), ...(call.world.bulletins as ActionRecord[])]) {
       task.resourceReferences = task.resourceReferences?.filter(
         ({ resourceReferenceId }) => !removed.includes(resourceReferenceId),
       );

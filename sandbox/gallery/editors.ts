@@ -259,6 +259,10 @@ const editors: Record<string, Samples> = {
       ...question('Food Items - Select From', 'What was measured?', { resourceTypeId: 2 }),
       fieldData: 21500,
     },
+    'Typed food item': {
+      ...question('Food Items - Select From', 'What was measured?', { resourceTypeId: 2 }),
+      fieldData: 0,
+    },
     Hazard: question('Hazards/Risks - Select From', 'What could go wrong?', { resourceTypeId: 3 }),
     'Control measures': {
       ...question('Action Control Measures - Select From', 'What do we do about it?', { resourceTypeId: 4 }),

@@ -55,9 +55,9 @@ export class AttachmentService {
   ): Observable<Attachment[] | null> {
     if (!files?.length) return of(null);
     const { user } = this.store.getState().userState;
-    const attachments = files.map(({ filename, filepath, mimetype }) => ({
+    const attachments = files.map(({ name, filename, filepath, mimetype }) => ({
       attachmentId: -1,
-      name: filename,
+      name: name ?? filename,
       parentTypeId,
       parentId,
       fileName: filepath,

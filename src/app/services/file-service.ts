@@ -28,6 +28,8 @@ export interface UploadedFile {
   filepath: string;
   filename: string;
   mimetype: string;
+  /** The picture's own, which the server does not keep. */
+  name?: string;
 }
 
 /** Which answer a file belongs to. */

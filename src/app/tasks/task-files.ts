@@ -77,8 +77,9 @@ export class TaskFiles {
     const organisationId = this.store.getState().userState.user?.organisationId ?? 0;
     const [file] = (await this.fileService.uploadFilesStandalone([picture], organisationId)) ?? [];
     if (!file) throw new Error('The server did not take the picture');
-    this.uploaded.set(picture, file);
-    return file;
+    const named = { ...file, name: picture.originalFileName };
+    this.uploaded.set(picture, named);
+    return named;
   }
 
   private async deleteReferences({ controls: { removedReferences: removed } }: FilesForm): Promise<void> {

@@ -41,6 +41,8 @@ export class AcmListAnswerComponent extends AnswerCommonComponent {
   private readonly state = this.store.getState();
   protected readonly resourceList = this.store.selectSignal(({ resourceState }) => resourceState.resourceList);
 
+  /** An answer from when only one item could be chosen. */
+  protected readonly keepsSingleItem = computed(() => this.keepsValue() && !isIdList(this.field.fieldData));
   /** In the order in which they were chosen. */
   protected readonly selectedArray = signal(isIdList(this.field.fieldData) ? readIdList(this.field.fieldData) : []);
   protected readonly checked = computed(() => new Set(this.selectedArray().map(keyOf)));
@@ -97,7 +99,8 @@ export class AcmListAnswerComponent extends AnswerCommonComponent {
   }
 
   protected update(): void {
-    this.save(writeIdList(this.selectedArray()));
+    const selected = this.selectedArray();
+    this.save(selected.length ? writeIdList(selected) : undefined);
   }
 
   /** Whether there was room for it. */

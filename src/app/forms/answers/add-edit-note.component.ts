@@ -50,6 +50,7 @@ import type { BulletinCreation } from '../engine/form';
   styles: `
     :host {
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
       gap: 12px;
     }
     .count {

@@ -1,4 +1,4 @@
-import { DestroyRef, Directive, inject, output } from '@angular/core';
+import { computed, DestroyRef, Directive, inject, output } from '@angular/core';
 import { Platform } from '@ionic/angular/platform';
 import { Logger, LogLevel } from '../../services/logger';
 import type { AnswerEditResult, AnswerValue } from '../engine/fill-answer';
@@ -13,6 +13,8 @@ export abstract class AnswerCommonComponent {
   protected readonly field = inject(EDITED_FIELD);
   protected readonly additions = inject(AnswerAdditions);
   protected readonly hasChanged = this.additions.hasChanged;
+  /** What was chosen may have left its list since: photos and notes are added to it all the same. */
+  protected readonly keepsValue = computed(() => this.hasChanged() && (this.field.fieldData ?? '') !== '');
 
   constructor() {
     // for popups that a tap beside them does not close: the back button alone would leave the page below
@@ -27,7 +29,7 @@ export abstract class AnswerCommonComponent {
     this.answerValueChangeEvent.emit(undefined);
   }
 
-  protected save(value: AnswerValue, more?: Partial<AnswerEditResult>): void {
+  protected save(value: AnswerValue | undefined, more?: Partial<AnswerEditResult>): void {
     const { attachmentToDelete, bulletinCreation, fileToUpload, notes } = this.additions;
     this.answerValueChangeEvent.emit({
       value,

@@ -28,7 +28,8 @@ export class FoodItem {
     } else if ((saved?.resourceId ?? 0) > 0) {
       this.resourceId.set(saved!.resourceId!);
     }
-    this.isLocked.set(isFixed || saved?.resourceId === -1);
+    // one that has left the library has no name to lock
+    this.isLocked.set((isFixed && !!this.name()) || saved?.resourceId === -1);
     this.isUnknown.set(!this.name() && !this.choices().length);
   }
 

@@ -18,7 +18,7 @@ import { AnswerFrameComponent } from './answer-frame.component';
   template: `
     <app-answer-frame
       [scrolls]="false"
-      [disableSave]="!selectedItem() || !hasChanged()"
+      [disableSave]="!keepsValue()"
       [hasExistingAnswer]="!!field.fieldData"
       (closeQuestion)="dismiss()"
       (saveChanges)="update()"
@@ -27,7 +27,7 @@ import { AnswerFrameComponent } from './answer-frame.component';
         <app-choice-list
           nothingFound="No form by this name"
           [choices]="itemList()"
-          [selectedIds]="selectedItem() ? [selectedItem()!.id] : []"
+          [selectedIds]="linkedId ? [linkedId] : []"
           [readOnly]="field.readOnly"
           (picked)="save($event)"
         />
@@ -63,7 +63,7 @@ export class LinkToCompleteFormAnswerComponent extends AnswerCommonComponent {
   protected readonly isLoading = computed(() => this.formState().isLoadingData.loadingFormInstances);
   protected readonly isOnline = this.store.selectSignal(({ networkStatus }) => networkStatus);
   /** Those that the server knows, the newest first. */
-  protected readonly itemList = computed(() => {
+  private readonly offered = computed(() => {
     const { formInstances, formInstancesCompact, selectedFormAndInstance: open } = this.formState();
     const known = formInstancesCompact?.length ? formInstancesCompact : (formInstances ?? []);
     return known
@@ -76,7 +76,14 @@ export class LinkToCompleteFormAnswerComponent extends AnswerCommonComponent {
       .sort((one, other) => Number(other.answerDate) - Number(one.answerDate))
       .map(instance => this.describe(instance));
   });
-  protected readonly selectedItem = computed(() => this.itemList().find(({ id }) => id === this.field.fieldData));
+  protected readonly linkedId = Number(this.field.fieldData);
+  /** The form that was linked before comes first where it is too old to be offered. */
+  protected readonly itemList = computed((): Choice<FormInstance | undefined>[] => {
+    const offered = this.offered();
+    return !this.linkedId || offered.some(({ id }) => id === this.linkedId)
+      ? offered
+      : [this.describeLinked(), ...offered];
+  });
 
   constructor() {
     super();
@@ -84,7 +91,14 @@ export class LinkToCompleteFormAnswerComponent extends AnswerCommonComponent {
   }
 
   protected update(): void {
-    this.save(this.selectedItem()!.item);
+    this.save(undefined);
+  }
+
+  /** From what the answer says of it. */
+  private describeLinked(): Choice<undefined> {
+    const [name = '', , answerDate, editor] = this.field.question.answer?.answerText?.split('|') ?? [];
+    const details = [answerDate && dayjs(Number(answerDate)).format('DD/MM/YY'), editor && `By: ${editor}`];
+    return { id: this.linkedId, name, details: details.filter(detail => !!detail) as string[], item: undefined };
   }
 
   private describe(instance: FormInstance): Choice<FormInstance> {

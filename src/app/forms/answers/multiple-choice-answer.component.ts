@@ -14,7 +14,7 @@ import { TOO_MANY_SELECTIONS } from './too-many-selections';
   imports: [AddEditNoteComponent, AnswerFrameComponent, IonIcon],
   template: `
     <app-answer-frame
-      [disableSave]="!selectedAnswers().length || !hasChanged() || (needsReason() && !additions.notes())"
+      [disableSave]="!canSave()"
       [hasExistingAnswer]="!!field.fieldData"
       [oldValue]="oldValue"
       (closeQuestion)="dismiss()"
@@ -64,6 +64,11 @@ export class MultipleChoiceAnswerComponent extends AnswerCommonComponent {
   protected readonly needsReason = computed(
     () => !!this.field.reasonChoice && this.selectedAnswers()[0] === this.field.reasonChoice,
   );
+  protected readonly canSave = computed(() => {
+    // a choice that is no longer offered stays until another is made
+    const hasAnswer = !!this.selectedAnswers().length || (this.keepsValue() && !this.canHaveMultiAnswer);
+    return hasAnswer && this.hasChanged() && (!this.needsReason() || !!this.additions.notes());
+  });
 
   constructor() {
     super();
@@ -87,7 +92,8 @@ export class MultipleChoiceAnswerComponent extends AnswerCommonComponent {
   protected readonly oldValue = ({ oldText }: AnswerHistoryEntry) => (oldText ?? '').replaceAll('|', ', ');
 
   protected update(): void {
-    this.save(this.selectedAnswers().join('|'));
+    const selected = this.selectedAnswers();
+    this.save(selected.length ? selected.join('|') : undefined);
   }
 
   private toggle(choice: string): void {

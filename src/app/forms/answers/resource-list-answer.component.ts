@@ -89,6 +89,9 @@ export class ResourceListAnswerComponent extends AnswerCommonComponent {
       : picked;
   });
 
+  /** A name that was typed, or an item that has gone: it is not in the list, and stays until something is chosen. */
+  protected readonly keepsUnlisted = computed(() => this.keepsValue() && this.picked() === undefined);
+
   protected readonly firstSelected = computed(() =>
     this.rows().findIndex(row => !isHeading(row) && this.isSelected(row)),
   );
@@ -126,6 +129,7 @@ export class ResourceListAnswerComponent extends AnswerCommonComponent {
   protected update(): void {
     const selected = this.selectedItem();
     const text = this.searchTerm();
+    if (!selected && !text.trim()) return this.save(undefined);
     const isNewText = !!text.trim() && !this.filteredItemList().length && !selected?.drovanSearchItem;
     if (!selected || isNewText) return this.save({ name: text, resourceId: 0 } as Resource);
     this.save(selected);

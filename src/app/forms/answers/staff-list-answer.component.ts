@@ -16,7 +16,7 @@ import { AnswerFrameComponent } from './answer-frame.component';
   template: `
     <app-answer-frame
       [scrolls]="false"
-      [disableSave]="!newName() && !selectedItem()"
+      [disableSave]="!newName() && !selectedItem() && !keepsValue()"
       [hasExistingAnswer]="!!field.fieldData"
       (closeQuestion)="dismiss()"
       (saveChanges)="update()"
@@ -53,8 +53,7 @@ export class StaffListAnswerComponent extends AnswerCommonComponent {
   );
 
   protected update(): void {
-    const staff = this.newName() ? newStaff(this.newName()) : this.selectedItem();
-    if (staff) this.save(staff);
+    this.save(this.newName() ? newStaff(this.newName()) : this.selectedItem());
   }
 }
 

@@ -12,7 +12,7 @@ import { AnswerFrameComponent } from './answer-frame.component';
   template: `
     <app-answer-frame
       [scrolls]="false"
-      [disableSave]="!selectedItem() || !hasChanged()"
+      [disableSave]="!keepsValue()"
       [hasExistingAnswer]="!!field.fieldData"
       (closeQuestion)="dismiss()"
       (saveChanges)="update()"
@@ -35,6 +35,6 @@ export class SupplierListAnswerComponent extends AnswerCommonComponent {
   );
 
   protected update(): void {
-    this.save(this.selectedItem()!);
+    this.save(this.selectedItem());
   }
 }

@@ -35,6 +35,7 @@ export type AnswerValue = string | number | PickedRecord | TemperatureRecord | n
 
 /** What the answer popup closes with, and what a card of the question list announces. */
 export interface AnswerEditResult {
+  /** Left out where the value stays as it is. */
   value?: AnswerValue;
   /** Files that were added. */
   attachments?: TempAttachment[];
@@ -58,7 +59,7 @@ export function fillAnswer(
   if (!attachments && !(typeof value === 'number' && value >= 0)) return answer;
   const filled: Answer = {
     ...answer,
-    ...valueFields(result, row, sources),
+    ...(value !== undefined && valueFields(result, row, sources)),
     // files are carried by reference: they are not there as text
     tempAttachments: [...(answer.tempAttachments ?? []), ...(attachments ?? [])],
     attachmentToDelete: [...(answer.attachmentToDelete ?? []), ...(attachmentToDelete ?? [])],
