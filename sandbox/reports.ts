@@ -2,6 +2,7 @@ import type { ReportDefinition, StoredFormReport } from '../src/app/reports/form
 import { type Calls, Refusal } from './call.ts';
 import type { DemoOrganisation } from './demo-organisation.ts';
 import { makeForms } from './forms.ts';
+import { newId } from './ids.ts';
 
 interface ReportSketch {
   form: string;
@@ -70,5 +71,21 @@ export const reportCalls: Calls = {
       throw new Refusal(403, 'You may load only your own reports');
     }
     return world.formReports.filter(({ userId }) => userId === user.userId);
+  },
+
+  'POST /api/formReports': ({ world, body, organisationId, user }) => {
+    const { reportDetail } = body as StoredFormReport;
+    const report: StoredFormReport = { formReportId: newId(), userId: user.userId, organisationId, reportDetail };
+    world.formReports.push(report);
+    return report;
+  },
+
+  'POST /api/formReports/delete': ({ world, body, user }) => {
+    const { id } = body as { id: number };
+    const place = world.formReports.findIndex(
+      ({ formReportId, userId }) => formReportId === id && userId === user.userId,
+    );
+    if (place < 0) throw new Refusal(404, 'You have no such report');
+    return world.formReports.splice(place, 1)[0];
   },
 };

@@ -64,6 +64,11 @@ export class StaffModel {
   static getStaffPinAuthorise(...user: SignOffUser): Promise<Staff | undefined> {
     return signOff(PinModeEnum.logIn, 'authorise', ...user);
   }
+
+  /** Who deletes something that others may miss; decided as for signing. */
+  static getStaffPinDeleting(...user: SignOffUser): Promise<Staff | undefined> {
+    return signOff(PinModeEnum.delete, 'deleted', ...user);
+  }
 }
 
 type SignOffUser = [

@@ -1,17 +1,25 @@
+import type { ActionOfType } from '../store/app-action';
 import { combineReducers } from '../store/combine-reducers';
 import { leafReducer } from '../store/leaf-reducer';
+import { upsert } from '../store/upsert';
 import type { FormReport } from './form-report';
 
 export interface FormReportState {
   formReportList: FormReport[];
   /** When the server last sent the list, in epoch milliseconds. */
   lastRefreshTime: number | null;
+  /** While a new report is on its way to the server. */
+  isAddingReport: boolean;
+  /** While an answer is being written into many instances. */
+  isSavingBulkAnswers: boolean;
+  /** Whose instances the state holds whole. */
+  loadedPeriods: Pick<ActionOfType['FORM_INSTANCE_PERIOD_LOADED'], 'startDateTime' | 'endDateTime' | 'formIds'>[];
 }
 
 export const formReportReducer = combineReducers({
   formReportList: leafReducer<FormReportState['formReportList']>([], {
     FORM_REPORT_LIST_LOADED: (_, { formReportList }) => formReportList,
-    FORM_REPORT_LIST_ADDED_ACTION: (reports, { newReport }) => [...reports, newReport],
+    FORM_REPORT_LIST_ADDED_ACTION: (reports, { newReport }) => upsert(reports, 'formReportId', newReport),
     FORM_REPORT_LIST_DELETE_ACTION: (reports, { formReportId }) =>
       reports.filter(report => report.formReportId !== formReportId),
     USER_LOGOUT: () => [],
@@ -19,5 +27,23 @@ export const formReportReducer = combineReducers({
   lastRefreshTime: leafReducer<FormReportState['lastRefreshTime']>(null, {
     FORM_REPORT_UPDATE_LAST_REFRESH_TIME_ACTION: (_, { newRefreshTime }) => newRefreshTime,
     USER_LOGOUT: () => null,
+  }),
+  isAddingReport: leafReducer<FormReportState['isAddingReport']>(false, {
+    FORM_REPORT_LIST_ADD_ACTION: () => true,
+    FORM_REPORT_LIST_ADDED_ACTION: () => false,
+    FORM_REPORT_ADD_ERROR_ACTION: () => false,
+    USER_LOGOUT: () => false,
+  }),
+  isSavingBulkAnswers: leafReducer<FormReportState['isSavingBulkAnswers']>(false, {
+    FORM_BULK_SAVE_ANSWER: () => true,
+    FORM_BULK_ANSWER_SAVED: () => false,
+    FORM_BULK_ANSWER_ERROR: () => false,
+    USER_LOGOUT: () => false,
+  }),
+  loadedPeriods: leafReducer<FormReportState['loadedPeriods']>([], {
+    FORM_INSTANCE_PERIOD_LOADED: (periods, period) => [...periods, period],
+    EMPTY_FORM_INSTANCE_LIST: () => [],
+    SITE_SELECT: () => [],
+    USER_LOGOUT: () => [],
   }),
 });

@@ -14,13 +14,14 @@ export interface ReportDefinition {
   formId: number;
   /** The columns, at most six, all from one section. */
   selectedQuestions: ReportQuestionSelection[];
-  /** The answer date as if it were a question. */
   answerDateOption: ReportQuestionSelection;
   historicDaysToLoad: number;
 }
 
+/** Names the answer date, which is chosen and filtered as if it were a question. */
+export const ANSWER_DATE_ID = -1;
+
 export interface ReportQuestionSelection {
-  /** -1 is the answer date. */
   question: { questionId: number };
   filtering: ReportFilter | null;
   canAddFilter: boolean;

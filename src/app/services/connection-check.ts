@@ -24,6 +24,14 @@ export class ConnectionCheck {
     );
   }
 
+  /** Before anything else that only the server can do. */
+  mayUseFeature(): boolean {
+    return this.check(
+      'No Internet Connection',
+      'This feature requires internet connection. Please connect to internet and try again',
+    );
+  }
+
   private check(header: string, message: string): boolean {
     const isOnline = this.store.getState().networkStatus;
     if (!isOnline) void this.popUpService.showAlert({ header, message, backdropDismiss: false, buttons: ['OK'] });

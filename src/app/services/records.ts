@@ -11,7 +11,7 @@ import type { Resource } from '../library/resource';
 import type { Staff } from '../people/staff';
 import type { Supplier } from '../people/supplier';
 import type { DashboardStatistic, ManualTemperature, SensorAdmin, SensorReading } from '../reports/dashboard';
-import type { FormReport, ReportDefinition } from '../reports/form-report';
+import type { FormReport, ReportDefinition, ReportQuestionSelection } from '../reports/form-report';
 import type {
   ActivityType,
   FormCategory,
@@ -163,18 +163,36 @@ export const task = record<Task>({
 });
 export const bulletin = record<Bulletin>({ message: text });
 
-const reportDefinition = record<ReportDefinition>({ formId: number });
-export const formReport = record<FormReport>({
-  formReportId: number,
-  // the server sends JSON text
-  reportDetail: (value, name) => reportDefinition(typeof value === 'string' ? JSON.parse(value) : value, name),
-});
-
 /** A list that is not sent is an empty one. */
 const someOf =
   <T>(shape: Shape<T>): Shape<T[]> =>
   (value, name) =>
     listOf(shape)(value ?? [], name);
+
+const reportDefinition = record<ReportDefinition>({
+  formId: number,
+  selectedQuestions: someOf(
+    record<ReportQuestionSelection>({ question: record<ReportQuestionSelection['question']>({ questionId: number }) }),
+  ),
+});
+/** Stands for one that cannot be read: its report is listed as that of a form that is gone, and can be deleted. */
+const noDefinition: ReportDefinition = {
+  formId: -1,
+  selectedQuestions: [],
+  answerDateOption: { question: { questionId: -1 }, filtering: null, canAddFilter: true },
+  historicDaysToLoad: 0,
+};
+export const formReport = record<FormReport>({
+  formReportId: number,
+  reportDetail: (value, name) => {
+    try {
+      // the server sends JSON text
+      return reportDefinition(typeof value === 'string' ? JSON.parse(value) : value, name);
+    } catch {
+      return noDefinition;
+    }
+  },
+});
 
 export const workflowContainer = record<WorkflowContainer>({
   workflowContainerId: number,

@@ -146,6 +146,21 @@ export const appRoutes: Routes = [
     loadComponent: async () => (await import('../reports/engagement-score.page')).EngagementScorePage,
   },
   {
+    path: 'report-form-list',
+    canActivate,
+    loadComponent: async () => (await import('../reports/report-form-list.page')).ReportFormListPage,
+  },
+  {
+    path: 'report-form-instance-list',
+    canActivate,
+    loadComponent: async () => (await import('../reports/report-form-instance-list.page')).ReportFormInstanceListPage,
+  },
+  {
+    path: 'report-add',
+    canActivate,
+    loadComponent: async () => (await import('../reports/report-add.page')).ReportAddPage,
+  },
+  {
     path: 'settings',
     canActivate,
     loadComponent: async () => (await import('../settings/settings.page')).SettingsPage,

@@ -77,7 +77,7 @@ describe.each([
     load: () => TestBed.inject(FormReportActions).loadFormReportList(7, 8),
     url: '/api/formReports?organisationId=7&userId=8',
     key: 'reportList',
-    copy: [{ formReportId: 3, reportDetail: { formId: 30 } }],
+    copy: [{ formReportId: 3, reportDetail: { formId: 30, selectedQuestions: [] } }],
     held: ({ formReportState }: AppState) => formReportState.formReportList,
   },
   {
@@ -204,7 +204,10 @@ it("does not take another site's hazards for this one's", async () => {
 
 it('uses a list of form reports again for an hour, unless told otherwise', async () => {
   device.stored = {};
-  server.reply$ = of([{ formReportId: 3, reportDetail: '{"formId":30}' }]);
+  server.reply$ = of([
+    { formReportId: 3, reportDetail: '{"formId":30}' },
+    { formReportId: 4, reportDetail: '{"form' },
+  ]);
   const actions = TestBed.inject(FormReportActions);
   actions.loadFormReportList(7, 8, false);
   for (const minutesAgo of [59, 61]) {
@@ -213,5 +216,9 @@ it('uses a list of form reports again for an hour, unless told otherwise', async
   }
   await settled();
   expect(server.requests).toHaveLength(2);
-  expect(store.getState().formReportState.formReportList).toEqual([{ formReportId: 3, reportDetail: { formId: 30 } }]);
+  // one whose definition cannot be read is still there to be deleted
+  expect(store.getState().formReportState.formReportList).toMatchObject([
+    { formReportId: 3, reportDetail: { formId: 30, selectedQuestions: [] } },
+    { formReportId: 4, reportDetail: { formId: -1, selectedQuestions: [] } },
+  ]);
 });

@@ -165,6 +165,8 @@ export class RootEpics {
     this.bulletinEpics.updateBulletin,
     this.bulletinEpics.saveBulletins,
     this.formReportEpics.loadFormReportList,
+    this.formReportEpics.deleteFormReport,
+    this.formReportEpics.addFormReport,
     this.siteEpics.setSelectSite,
     this.siteEpics.loadSiteList,
     this.siteEpics.saveSite,

@@ -4,12 +4,12 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 
-/** Floats over the page's lower corner, and leads to the forms that may be started at any time. */
+/** Floats over the page's lower corner, and leads to the forms that may be started at any time unless told otherwise. */
 @Component({
   selector: 'app-add-form-button',
   imports: [IonIcon],
   template: `
-    <button type="button" aria-label="Add a form" (click)="action()()">
+    <button type="button" [attr.aria-label]="label()" (click)="action()()">
       <ion-icon src="assets/icon/mdi/add.svg" aria-hidden="true" />
     </button>
   `,
@@ -39,7 +39,8 @@ export class AddFormButtonComponent {
   private readonly navController = inject(NavController);
   private readonly store = inject(AppStore);
 
-  /** For a page that has more to say to the library. */
+  readonly label = input('Add a form');
+  /** For a page that has more to say to the library, or adds something else. */
   readonly action = input(() => this.openLibrary());
 
   private openLibrary(): void {

@@ -107,7 +107,8 @@ function maintenanceText(
   return name ? `${name} - ${value}` : value;
 }
 
-function parsed<Value>(text: string, show: (value: Value) => string): string {
+/** What is made of a JSON text; one that is none stays as it is. */
+export function parsed<Value>(text: string, show: (value: Value) => string): string {
   try {
     return show(JSON.parse(text));
   } catch {

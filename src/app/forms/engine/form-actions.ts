@@ -150,6 +150,11 @@ export class FormActions {
     } as const;
   }
 
+  /** The server has sent all instances of a period with their answers: those of some forms, or without ids of all. */
+  formInstancePeriodLoaded(startDateTime: string, endDateTime: string, formIds: number[]) {
+    return this.store.dispatch({ type: 'FORM_INSTANCE_PERIOD_LOADED', startDateTime, endDateTime, formIds } as const);
+  }
+
   FormInstanceListLoadError(msg: unknown) {
     return { type: 'FORM_INSTANCE_LIST_LOAD_ERROR', msg } as const;
   }

@@ -31,7 +31,7 @@ import { editionOf } from '../../store/edition';
 import { iconAndColour, prepareAvailableForms } from './available-forms';
 import type { Form, FormInstance } from './form';
 import { FormActions } from './form-actions';
-import { FormService } from './form-service';
+import { formIdsOf, FormService } from './form-service';
 import { findInstance } from './instance-identity';
 import { staffIdToFilterScheduledForms } from './schedule-filter';
 import { getAnswerDateRange } from './scheduled-forms';
@@ -102,8 +102,14 @@ export class FormEpics {
           compact: useCompactMode,
           longTimeout: useLongTimeout,
         };
-        return this.formService.retrieveFormInstanceList(wanted).pipe(
+        return this.formService.loadFormInstanceList(wanted).pipe(
           withApiTrace('loadFormInstanceList'),
+          switchMap(async loaded => {
+            if (!loaded) return this.formService.storedFormInstanceList(wanted);
+            const isWhole = !useCompactMode && !useLongTimeout && !request.staffId;
+            if (isWhole) this.formActions.formInstancePeriodLoaded(startDateTime, endDateTime, formIdsOf(formId));
+            return loaded;
+          }),
           map(loaded => {
             this.appActions.hideLoading();
             const { offlineState, siteState } = this.store.getState();

@@ -1,13 +1,12 @@
-import dayjs from 'dayjs';
 import type { Equipment } from '../../equipment/equipment';
 import { Configuration } from '../../store/configuration';
 import type { Answer, BulletinCreation, Form, Question, QuestionAndAnswer, TaskToCreate } from './form';
 
-const DATE_FORMATS: Record<string, string> = {
-  [Configuration.DATE_ANSWER_TYPE]: 'DD/MM/YYYY',
-  [Configuration.TIME_ANSWER_TYPE]: 'h:mm A',
-  [Configuration.DATE_TIME_ANSWER_TYPE]: 'DD/MM/YYYY h:mmA',
-};
+const DATES_AND_TIMES: string[] = [
+  Configuration.DATE_ANSWER_TYPE,
+  Configuration.TIME_ANSWER_TYPE,
+  Configuration.DATE_TIME_ANSWER_TYPE,
+];
 
 /** Types that ask for nothing, or, with a category of equipment, for one reading of each item. */
 const NO_QUESTIONS: string[] = [
@@ -43,7 +42,7 @@ const names =
 
 /** Which answer types share a way of being answered, stored or shown. */
 export const isDateOrTimeQuestion = (answerType: string | null | undefined) =>
-  !!answerType && answerType in DATE_FORMATS;
+  !!answerType && DATES_AND_TIMES.includes(answerType);
 export const isHeaderQuestion = (answerType: string | null | undefined) =>
   answerType === Configuration.SECTION_ANSWER_TYPE || answerType === Configuration.CONDITIONAL_SECTION_HEADER;
 export const isTextQuestion = names(...TEXTS);
@@ -76,10 +75,18 @@ export const isOutOfService = ({ status }: Equipment) => status === 'outOfServic
 export const categoriesOf = ({ formCategory }: { formCategory?: string | null }): string[] =>
   formCategory?.split(/[,|]/).map(name => name.trim()) ?? [];
 
+const twoDigits = (value: number) => String(value).padStart(2, '0');
+
+/** By hand, since a report writes thousands of them at once. */
 export function convertEpochToDisplayStr(answerType: string, epoch: number | string): string {
-  const date = dayjs(Number(epoch));
-  if (!date.isValid()) return String(epoch);
-  return date.format(DATE_FORMATS[answerType] ?? DATE_FORMATS[Configuration.TIME_ANSWER_TYPE]);
+  const date = new Date(Number(epoch));
+  if (Number.isNaN(date.getTime())) return String(epoch);
+  const day = `${twoDigits(date.getDate())}/${twoDigits(date.getMonth() + 1)}/${date.getFullYear()}`;
+  if (answerType === Configuration.DATE_ANSWER_TYPE) return day;
+  const hours = date.getHours();
+  const time = `${hours % 12 || 12}:${twoDigits(date.getMinutes())}`;
+  const half = hours < 12 ? 'AM' : 'PM';
+  return answerType === Configuration.DATE_TIME_ANSWER_TYPE ? `${day} ${time}${half}` : `${time} ${half}`;
 }
 
 /** Pairs of "key:value" joined by "|"; of equal keys the last one counts. */

@@ -49,6 +49,9 @@ export interface InstancesToLoad {
   longTimeout?: boolean;
 }
 
+/** Of one form or of several; none stands for all. */
+export const formIdsOf = (formId: InstancesToLoad['formId']): number[] => [formId ?? []].flat().filter(id => id > 0);
+
 /** What the server answers for an instance that has been deleted. */
 export type DeletedInstance = Record<string, never>;
 export const isDeleted = (instance: FormInstance | DeletedInstance): instance is DeletedInstance =>
@@ -72,9 +75,16 @@ export class FormService {
   selectedRepeatedAnswer: Answer | null = null;
 
   retrieveFormInstanceList(wanted: InstancesToLoad): Observable<FormInstance[]> {
+    return this.loadFormInstanceList(wanted).pipe(
+      switchMap(async loaded => loaded ?? this.storedFormInstanceList(wanted)),
+    );
+  }
+
+  /** Null while the server has no news. */
+  loadFormInstanceList(wanted: InstancesToLoad): Observable<FormInstance[] | null> {
     const { organisationId, periodStart, periodEnd, formId, initialFormId, siteId, staffId } = wanted;
     const { compact, longTimeout } = wanted;
-    const formIds = [formId ?? []].flat().filter(id => id > 0);
+    const formIds = formIdsOf(formId);
     const query = [
       `organisationId=${organisationId}&periodStart=${periodStart}&periodEnd=${periodEnd}`,
       `includeAnswers=${!longTimeout}&includeBulletins=true`,
@@ -84,15 +94,15 @@ export class FormService {
       ),
     ].join('&');
     return this.ask(`/api/formInstances?${query}`, instances, (longTimeout ? 60 : 20) * SECONDS).pipe(
-      switchMap(async loaded => {
-        if (loaded) return loaded.sort(byLastChange);
-        const stored = (await this.offlineService.getInstances()) ?? [];
-        return stored.filter(instance =>
-          formIds.length
-            ? formIds.includes(instance.formId)
-            : !initialFormId || instance.initialFormId === initialFormId,
-        );
-      }),
+      map(loaded => loaded && loaded.sort(byLastChange)),
+    );
+  }
+
+  async storedFormInstanceList({ formId, initialFormId }: InstancesToLoad): Promise<FormInstance[]> {
+    const formIds = formIdsOf(formId);
+    const stored = (await this.offlineService.getInstances()) ?? [];
+    return stored.filter(instance =>
+      formIds.length ? formIds.includes(instance.formId) : !initialFormId || instance.initialFormId === initialFormId,
     );
   }
 

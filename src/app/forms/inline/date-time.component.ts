@@ -11,7 +11,7 @@ import { GivenAnswerComponent } from './given-answer.component';
 import { InlineCard } from './inline-card';
 
 /** By the device's weekday, from Sunday. */
-const DAY_COLOURS = ['black', 'blue', 'gold', 'red', 'saddlebrown', 'green', 'orange'];
+export const DAY_COLOURS = ['black', 'blue', 'gold', 'red', 'saddlebrown', 'green', 'orange'];
 
 /** Shows a date or a time, and takes those that are near with one tap. */
 @Component({

@@ -176,7 +176,7 @@ export const countAttachments = (rows: readonly QuestionAndAnswer[]): number =>
 export const hasTooManyAttachments = (count: number) => count > ATTACHMENT_WARNING_LIMIT;
 
 /** Enter in an empty field answers no question. */
-const isEmpty = (answer: Answer) =>
+export const isEmpty = (answer: Answer) =>
   typeof answer.answerNumeric !== 'number' &&
   !answer.answerText &&
   !answer.signature &&

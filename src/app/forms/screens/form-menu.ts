@@ -4,6 +4,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { PopoverController } from '@ionic/angular/popover-controller';
 import { StaffModel } from '../../people/staff-model';
 import { FormReportActions } from '../../reports/form-report-actions';
+import { ReportService } from '../../reports/form-report-service';
 import { Logger, LogLevel } from '../../services/logger';
 import { hasPage } from '../../services/has-page';
 import { Modals } from '../../services/modals';
@@ -38,6 +39,7 @@ export class FormMenu {
   private readonly navController = inject(NavController);
   private readonly popoverController = inject(PopoverController);
   private readonly popUpService = inject(PopUpService);
+  private readonly reportService = inject(ReportService);
   private readonly signOff = inject(FormSignOff);
   private readonly store = inject(AppStore);
 
@@ -120,8 +122,8 @@ export class FormMenu {
     await this.signOff.saveFormInstanceWithAudit();
     this.formService.selectedRepeatedAnswer = null;
     this.appActions.setPreviousPage('report-form-instance-list');
-    const state = { report, selectedStaff: this.signOff.selectedStaff };
-    await this.navController.navigateForward('report-form-instance-list', { state });
+    Object.assign(this.reportService, { selectedReport: report, selectedStaff: this.signOff.selectedStaff });
+    await this.navController.navigateForward('report-form-instance-list');
   }
 
   async presentScore({ form, actualScore, isSavedOffline, numMandatoryQuestions }: FormAndInstance): Promise<void> {

@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
+import type { Staff } from '../../people/staff';
 import { StaffModel } from '../../people/staff-model';
 import { Modals } from '../../services/modals';
 import { UserModel } from '../../signin/user';
@@ -44,7 +45,11 @@ export class OpenSavedForm {
     previousPage: string,
     state?: { showDuplicationButton: boolean },
   ): Promise<void> {
-    if (!(await this.mayOpen(instance))) return;
+    if (await this.mayOpen(instance)) await this.show(instance, previousPage, state);
+  }
+
+  /** For whoever may see the form. */
+  async show(instance: FormInstance, previousPage: string, state?: { showDuplicationButton: boolean }): Promise<void> {
     this.appActions.showLoading();
     this.appActions.setPreviousPage(previousPage);
     this.formActions.setFormCategory(instance.formCategory ?? null);
@@ -60,12 +65,21 @@ export class OpenSavedForm {
     await this.navController.navigateForward('dynamic-form', { state });
   }
 
-  /** Whoever may not is told so. */
   async mayOpen({
     createdByStaffId,
     formCategory,
     lastModifiedByStaffId,
   }: Pick<Partial<FormInstance>, 'createdByStaffId' | 'formCategory' | 'lastModifiedByStaffId'>): Promise<boolean> {
+    return this.maySee(
+      formCategory,
+      staff =>
+        (lastModifiedByStaffId || createdByStaffId) === staff.staffId ||
+        UserModel.determineFeatureAccess(staff).viewOtherUsersSavedForms,
+    );
+  }
+
+  /** Asks who wants to see forms of a private category; whoever may not is told so. */
+  async maySee(formCategory: string | null | undefined, isAllowed: (staff: Staff) => boolean): Promise<boolean> {
     if (!PRIVATE_CATEGORIES.some(category => formCategory?.includes(category))) return true;
     const state = this.store.getState();
     const staff = await StaffModel.getStaffPinAuthorise(
@@ -75,8 +89,7 @@ export class OpenSavedForm {
       state.userState.user?.staffId,
     );
     if (!staff) return false;
-    const isOwn = (lastModifiedByStaffId || createdByStaffId) === staff.staffId;
-    if (isOwn || UserModel.determineFeatureAccess(staff).viewOtherUsersSavedForms) return true;
+    if (isAllowed(staff)) return true;
     this.appActions.showAlertMessage("Sorry, you don't have access to view the page.", 'Access Denied');
     return false;
   }

@@ -1,0 +1,71 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { of, throwError } from 'rxjs';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { device, deviceAndServer, openStore, server, settled } from '../../testing/stand-ins';
+import { PopUpService } from '../services/pop-up-service';
+import type { Action } from '../store/action';
+import type { AppStore } from '../store/app-store';
+import type { ReportDefinition } from './form-report';
+import { FormReportActions } from './form-report-actions';
+import { FormReportEpics } from './form-report-epics';
+
+const report = (formReportId: number) => ({
+  formReportId,
+  reportDetail: { formId: formReportId * 10, selectedQuestions: [] },
+});
+const stored = (formReportId: number) => ({
+  formReportId,
+  reportDetail: JSON.stringify(report(formReportId).reportDetail),
+});
+const add = () =>
+  TestBed.inject(FormReportActions).addFormReport(7, 8, report(5).reportDetail as unknown as ReportDefinition);
+const remove = () => TestBed.inject(FormReportActions).formReportDelete(3, 8);
+const showToast = vi.fn();
+let store: AppStore;
+
+beforeEach(async () => {
+  TestBed.configureTestingModule({ providers: [deviceAndServer, { provide: PopUpService, useValue: { showToast } }] });
+  const { addFormReport, deleteFormReport, loadFormReportList } = TestBed.inject(FormReportEpics);
+  store = openStore(addFormReport, deleteFormReport, loadFormReportList);
+  store.dispatch({ type: 'USER_LOADED_FROM_SERVER', user: { userId: 8 } } as Action);
+  store.dispatch({
+    type: 'ORGANISATION_DETAIL_LOADED',
+    organisationDetails: { organisation: { organisationId: 7 } },
+  } as Action);
+  server.replies = { '/api/formReports': of([stored(3), stored(4)]) };
+  TestBed.inject(FormReportActions).loadFormReportList(7, 8);
+  await settled();
+});
+
+const held = () => store.getState().formReportState.formReportList.map(({ formReportId }) => formReportId);
+
+it('adds a report and deletes one, also in the copy of the device', async () => {
+  server.replies = { '/api/formReports': of(stored(5)), '/api/formReports/delete': of(stored(3)) };
+  add();
+  await settled();
+  remove();
+  await settled();
+  expect(held()).toEqual([4, 5]);
+  expect(device.stored['reportList']).toEqual([report(4), report(5)]);
+  expect(showToast).toHaveBeenCalledWith({ message: 'Form report deleted' }, 3000);
+});
+
+it.each([
+  ['refuses', throwError(() => new HttpErrorResponse({ status: 500 }))],
+  ['is under maintenance', of(null)],
+])('says so when the server %s, and brings back what was not deleted', async (_, reply$) => {
+  server.replies['/api/formReports/delete'] = reply$;
+  remove();
+  expect(held()).toEqual([4]);
+  await settled();
+  expect(held()).toEqual([3, 4]);
+  expect(store.getState().toastMessage).toBe('The form report could not be deleted');
+
+  server.replies['/api/formReports'] = reply$;
+  add();
+  await settled();
+  const { formReportState, toastMessage } = store.getState();
+  expect([formReportState.isAddingReport, toastMessage]).toEqual([false, 'The form report could not be saved']);
+  expect(held()).toEqual([3, 4]);
+});

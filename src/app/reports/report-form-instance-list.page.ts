@@ -1,0 +1,404 @@
+import {
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  ElementRef,
+  inject,
+  linkedSignal,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Capacitor } from '@capacitor/core';
+import { AlertController } from '@ionic/angular/alert-controller';
+import { IonBackButton } from '@ionic/angular/ion-back-button';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { NavController } from '@ionic/angular/nav-controller';
+import dayjs from 'dayjs';
+import { EquipmentCodes } from '../equipment/equipment-codes';
+import { AnswerPopup } from '../forms/answers/answer-popup';
+import { type AnswerEditResult, fillAnswer } from '../forms/engine/fill-answer';
+import type { Form, Question } from '../forms/engine/form';
+import { FormActions } from '../forms/engine/form-actions';
+import { createNewAnswer } from '../forms/engine/form-logic';
+import { FormService } from '../forms/engine/form-service';
+import { DAY_COLOURS } from '../forms/inline/date-time.component';
+import { isEmpty } from '../forms/screens/form-answering';
+import { OpenSavedForm } from '../forms/screens/open-saved-form';
+import { AnalyticService } from '../notifications/analytic-service';
+import type { Staff } from '../people/staff';
+import { StaffModel } from '../people/staff-model';
+import { ActionSheet } from '../services/action-sheet';
+import { ConnectionCheck } from '../services/connection-check';
+import { EventService } from '../services/event-service';
+import { Modals } from '../services/modals';
+import { PhoneOrientation } from '../services/phone-orientation';
+import { LocalSettingsService } from '../settings/local-settings-service';
+import { AppActions } from '../store/app-actions';
+import { AppStore } from '../store/app-store';
+import { Configuration } from '../store/configuration';
+import { editionOf } from '../store/edition';
+import { findBy } from '../store/find-by';
+import { searchBy } from '../store/search-by';
+import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { SearchFieldComponent } from '../ui/search-field.component';
+import { readZoomScale } from '../ui/zoom-scale';
+import { FormReportActions } from './form-report-actions';
+import { ReportService } from './form-report-service';
+import {
+  answerDateOf,
+  answerToOpen,
+  buildGrid,
+  columnsOf,
+  defaultSortColumn,
+  type ReportCell,
+  type ReportGridRow,
+  type SortColumn,
+  sortRows,
+} from './report-grid';
+
+const ROW_HEIGHT = 56;
+/** More than any screen shows, with some to spare on both sides. */
+const ROWS_DRAWN = 70;
+const ROWS_SPARE = 20;
+const NARROW_PX = 420;
+
+const findForm = findBy<Form, 'formId'>('formId');
+const search = searchBy<ReportGridRow>(({ answers }) => answers.map(({ displayValue }) => displayValue).join('\n'));
+
+/** The answers to a report's questions side by side: to search, sort, open, and change in bulk. */
+@Component({
+  selector: 'app-report-form-instance-list',
+  imports: [
+    IonBackButton,
+    IonButton,
+    IonButtons,
+    IonFooter,
+    IonHeader,
+    IonIcon,
+    IonTitle,
+    IonToolbar,
+    LoadingSkeletonComponent,
+    SearchFieldComponent,
+  ],
+  templateUrl: './report-form-instance-list.page.html',
+  styleUrls: ['../ui/nothing.scss', './report-form-instance-list.page.scss'],
+})
+export class ReportFormInstanceListPage {
+  private readonly actionSheet = inject(ActionSheet);
+  private readonly alertController = inject(AlertController);
+  private readonly answerPopup = inject(AnswerPopup);
+  private readonly appActions = inject(AppActions);
+  private readonly connectionCheck = inject(ConnectionCheck);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef);
+  private readonly equipmentCodes = inject(EquipmentCodes);
+  private readonly formActions = inject(FormActions);
+  private readonly formReportActions = inject(FormReportActions);
+  private readonly formService = inject(FormService);
+  private readonly modals = inject(Modals);
+  private readonly navController = inject(NavController);
+  private readonly openSavedForm = inject(OpenSavedForm);
+  private readonly orientation = inject(PhoneOrientation);
+  private readonly reportService = inject(ReportService);
+  private readonly store = inject(AppStore);
+
+  private readonly selectedReport = this.reportService.selectedReport;
+  private readonly definition = this.selectedReport?.reportDetail;
+  /** Whoever signed the first bulk change signs the next ones, too. */
+  private selectedStaff: Staff | null = this.reportService.selectedStaff;
+
+  private readonly availableForms = this.store.selectSignal(state => state.formState.availableForms);
+  private readonly formInstances = this.store.selectSignal(state => state.formState.formInstances);
+  private readonly selectedSite = this.store.selectSignal(state => state.siteState.selectedSite);
+  protected readonly isLoading = this.store.selectSignal(
+    ({ formState }) => formState.isLoadingData.loadingFormInstances,
+  );
+  protected readonly isSaving = this.store.selectSignal(state => state.formReportState.isSavingBulkAnswers);
+
+  protected readonly matchingForm = computed(() => findForm(this.availableForms(), this.definition?.formId ?? -1));
+  /** The form has new versions, or is gone. */
+  protected readonly isFormMissing = computed(() => !!this.availableForms() && !this.matchingForm());
+  protected readonly columns = computed(() => {
+    const form = this.matchingForm();
+    return form && this.definition ? columnsOf(form, this.definition) : [];
+  });
+  /** Long lists bring instances without answers, which say nothing here. */
+  private readonly instances = computed(
+    () => {
+      const site = this.selectedSite();
+      return (this.formInstances() ?? []).filter(
+        ({ answers, formId, siteId }) =>
+          formId === this.definition?.formId && answers && (!site || siteId === site.siteId),
+      );
+    },
+    // what happens to other forms leaves the grid alone, with all that is ticked
+    { equal: (one, other) => one.length === other.length && one.every((instance, place) => instance === other[place]) },
+  );
+  private readonly grid = computed(() =>
+    buildGrid(
+      this.instances(),
+      this.columns(),
+      this.definition?.answerDateOption?.filtering,
+      this.store.getState().staffState.staffList,
+    ),
+  );
+
+  protected readonly sorting = linkedSignal<ReportGridRow[], { column: SortColumn; isAscending: boolean }>({
+    source: this.grid,
+    computation: rows => ({ column: defaultSortColumn(rows, untracked(this.columns)), isAscending: true }),
+  });
+  private readonly sortColumn = computed(() => this.sorting().column);
+  private readonly ascending = computed(() => sortRows(this.grid(), this.sortColumn(), this.columns()));
+  private readonly displayData = computed(() =>
+    this.sorting().isAscending ? this.ascending() : this.ascending().toReversed(),
+  );
+  protected readonly searchTerm = signal('');
+  protected readonly filteredDisplayData = computed(() => search(this.displayData(), this.searchTerm()));
+
+  protected readonly masterSelected = signal(false);
+  /** The rows to edit in bulk. */
+  protected readonly selectedData = linkedSignal<ReportGridRow[], ReadonlySet<ReportGridRow>>({
+    source: this.grid,
+    computation: () => new Set(untracked(this.masterSelected) ? untracked(this.filteredDisplayData) : []),
+  });
+
+  protected readonly rowHeight = ROW_HEIGHT * readZoomScale();
+  private readonly scroller = viewChild<ElementRef<HTMLElement>>('scroller');
+  private readonly firstInSight = signal(0);
+  /** The rows in sight and some around them, with the room that the others take. */
+  protected readonly drawn = computed(() => {
+    const rows = this.filteredDisplayData();
+    const first = Math.max(0, Math.min(this.firstInSight() - ROWS_SPARE, rows.length - ROWS_DRAWN));
+    const drawn = rows.slice(first, first + ROWS_DRAWN);
+    return {
+      first,
+      rows: drawn.map(row => ({ row, ...writeMoment(row) })),
+      before: first * this.rowHeight,
+      after: (rows.length - first - drawn.length) * this.rowHeight,
+    };
+  });
+  protected readonly showColourCodedDate = signal(false);
+  protected readonly days = this.definition?.historicDaysToLoad;
+  private isDeleting = false;
+
+  constructor() {
+    inject(AnalyticService).setPageName('Report Detail Page');
+    if (!this.selectedReport) void this.navController.navigateBack('report-form-list');
+    void inject(LocalSettingsService)
+      .getColourCodeSettings()
+      .then(isOn => this.showColourCodedDate.set(!!isOn));
+    effect(() => {
+      if (!this.selectedReport || !this.isFormMissing()) return;
+      this.appActions.showAlertMessage(
+        'Sorry we can not load a form report for a historic versions of this form.',
+        'No report available',
+      );
+    });
+    if (!this.isLoaded()) this.load(this.days);
+    inject(EventService)
+      .offlineFormUploadedEvent.pipe(takeUntilDestroyed())
+      .subscribe(() => this.load());
+    inject(DestroyRef).onDestroy(() => void this.orientation.lockToPortraitOnPhone());
+  }
+
+  ionViewWillEnter(): void {
+    this.appActions.setCurrentPage('Report Detail Page');
+    void this.turnToLandscape();
+  }
+
+  /** Of the report's form for so many days, or of all forms for a week. */
+  protected load(days?: number): void {
+    const { organisationState, selectedDate } = this.store.getState();
+    const day = dayjs(selectedDate ?? undefined);
+    const isForReport = !!days && days >= 2 && days <= 30;
+    this.formActions.loadFormInstanceList(
+      String(
+        day
+          .startOf('day')
+          .subtract(isForReport ? days : 7, 'day')
+          .valueOf(),
+      ),
+      String(day.endOf('day').valueOf()),
+      organisationState?.organisationId ?? -1,
+      isForReport ? this.definition!.formId : null,
+      null,
+      null,
+      null,
+      0,
+      isForReport,
+    );
+  }
+
+  protected sortBy(column: SortColumn): void {
+    this.sorting.update(sorting => ({ column, isAscending: sorting.column !== column || !sorting.isAscending }));
+  }
+
+  protected ariaSort(column: SortColumn): 'ascending' | 'descending' | null {
+    const sorting = this.sorting();
+    return sorting.column === column ? (sorting.isAscending ? 'ascending' : 'descending') : null;
+  }
+
+  protected search(term: string): void {
+    this.searchTerm.set(term);
+    this.scroller()!.nativeElement.scrollTop = 0;
+  }
+
+  protected followScroll({ scrollTop }: HTMLElement): void {
+    // in steps, so that not each pixel draws anew
+    this.firstInSight.set(Math.floor(scrollTop / this.rowHeight / 10) * 10);
+  }
+
+  protected dayColour({ answerNumeric, answerTypeIdentifier }: ReportCell): string | null {
+    if (!this.showColourCodedDate() || answerTypeIdentifier !== Configuration.DATE_ANSWER_TYPE) return null;
+    return answerNumeric ? DAY_COLOURS[dayjs(answerNumeric).day()] : 'none';
+  }
+
+  protected selectAll(isSelected: boolean): void {
+    this.masterSelected.set(isSelected);
+    this.selectedData.set(new Set(isSelected ? this.filteredDisplayData() : []));
+  }
+
+  /** Rows that a search hides are no longer selected then. */
+  protected select(row: ReportGridRow, isSelected: boolean): void {
+    const rows = this.filteredDisplayData();
+    const selected = this.selectedData();
+    this.selectedData.set(new Set(rows.filter(other => (other === row ? isSelected : selected.has(other)))));
+    this.masterSelected.set(this.selectedData().size === rows.length);
+  }
+
+  /** The box of a row, and the date beside it, are there to tick. */
+  protected async open(row: ReportGridRow, { target }: Event): Promise<void> {
+    if ((target as Element).closest('.check, label')) return;
+    this.formService.selectedRepeatedAnswer = answerToOpen(row);
+    await this.orientation.lockToPortraitOnPhone();
+    await this.openSavedForm.show(row.fi, 'report-form-instance-list');
+  }
+
+  /** Gives all selected rows the same answer to one question. */
+  protected async editInBulk(): Promise<void> {
+    const questions = this.columns().map(({ question }) => ({ text: question.questionText, data: question }));
+    const question = await this.actionSheet.choose(questions, 'Select Answer to Edit');
+    const result = question && (await this.upright(() => this.ask(question)));
+    if (!result) return;
+    const { equipmentState, organisationState, staffState, userState } = this.store.getState();
+    const sources = { equipment: equipmentState.equipment, staff: staffState.staffList };
+    const answer = fillAnswer(result, createNewAnswer(question), question, sources);
+    if (isEmpty(answer)) return;
+    this.selectedStaff ??=
+      (await this.upright(() =>
+        StaffModel.getStaffPinSigning(this.isPinRequired(), this.modals, staffState.staffList, userState.user?.staffId),
+      )) ?? null;
+    if (!this.selectedStaff) return;
+    this.formActions.saveBulkAnswers(
+      answer,
+      [...this.selectedData()],
+      this.selectedStaff,
+      this.matchingForm()!,
+      equipmentState.equipment,
+      organisationState?.startOfWeekDay ?? 0,
+      organisationState?.ianaTimezone ?? '',
+    );
+  }
+
+  protected async deleteReport(): Promise<void> {
+    if (this.isDeleting) return;
+    this.isDeleting = true;
+    try {
+      await this.upright(async () => {
+        if (!(await this.confirmDeletion()) || !this.connectionCheck.mayUseFeature()) return;
+        const { staffState, userState } = this.store.getState();
+        const staff = await StaffModel.getStaffPinDeleting(
+          this.isPinRequired(),
+          this.modals,
+          staffState.staffList,
+          userState.user?.staffId,
+        );
+        if (!staff || !userState.user) return;
+        this.formReportActions.formReportDelete(this.selectedReport!.formReportId, userState.user.userId);
+        setTimeout(() => this.navController.back(), 500);
+      });
+    } finally {
+      this.isDeleting = false;
+    }
+  }
+
+  /** Whether the state holds all that the report is about. */
+  private isLoaded(): boolean {
+    const { formReportState, formState, selectedDate } = this.store.getState();
+    if (!this.definition) return true;
+    const { formId, historicDaysToLoad } = this.definition;
+    const day = dayjs(selectedDate ?? undefined);
+    const start = day
+      .startOf('day')
+      .subtract(historicDaysToLoad - 1, 'day')
+      .valueOf();
+    const isCovered = formReportState.loadedPeriods.some(
+      ({ startDateTime, endDateTime, formIds }) =>
+        Number(startDateTime) <= start &&
+        Number(endDateTime) >= day.endOf('day').valueOf() &&
+        (!formIds.length || formIds.includes(formId)),
+    );
+    return isCovered && !formState.formInstances?.some(instance => instance.formId === formId && !instance.answers);
+  }
+
+  private async ask(question: Question): Promise<AnswerEditResult | undefined> {
+    const isScanned = [Configuration.QR_CODE_ANSWER_TYPE, Configuration.BARCODE_CODE_ANSWER_TYPE].includes(
+      question.answerType,
+    );
+    if (!isScanned) {
+      return this.answerPopup.edit({ questionDetail: question, disablePicture: true }, { backdropDismiss: false });
+    }
+    if (!Capacitor.isNativePlatform()) {
+      this.appActions.showAlertMessage('Barcode and QR code questions are not able to be edited on this device');
+      return undefined;
+    }
+    const value = await this.equipmentCodes.scan();
+    return value ? { value, attachments: [] } : undefined;
+  }
+
+  private isPinRequired(): boolean {
+    return editionOf(this.store.getState()) === 'ostrel';
+  }
+
+  private async confirmDeletion(): Promise<boolean> {
+    const alert = await this.alertController.create({
+      header: 'Confirmation',
+      message: 'Are you sure you want to delete this report?',
+      backdropDismiss: false,
+      inputs: [{ name: 'word', type: 'text', placeholder: 'Type "delete" to confirm' }],
+      buttons: [
+        { text: 'No', role: 'cancel' },
+        { text: 'Yes', role: 'confirm', handler: ({ word }: { word: string }) => word.toLowerCase() === 'delete' },
+      ],
+    });
+    await alert.present();
+    return (await alert.onDidDismiss()).role === 'confirm';
+  }
+
+  /** What opens over the grid of a phone is made to be read upright. */
+  private async upright<Result>(show: () => Promise<Result>): Promise<Result> {
+    await this.orientation.lockToPortraitOnPhone();
+    try {
+      return await show();
+    } finally {
+      await this.turnToLandscape();
+    }
+  }
+
+  private async turnToLandscape(): Promise<void> {
+    if (this.element.nativeElement.clientWidth < NARROW_PX) await this.orientation.lockToLandscapeOnPhone();
+  }
+}
+
+function writeMoment({ fi, answerTime }: ReportGridRow) {
+  const date = dayjs(answerDateOf(fi));
+  return { day: date.format('DD/MM/YY'), time: dayjs(answerTime ?? date).format('h:mm A') };
+}

@@ -1,0 +1,117 @@
+import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { IonBackButton } from '@ionic/angular/ion-back-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { NavController } from '@ionic/angular/nav-controller';
+import type { Form } from '../forms/engine/form';
+import { OpenSavedForm } from '../forms/screens/open-saved-form';
+import { AnalyticService } from '../notifications/analytic-service';
+import type { Staff } from '../people/staff';
+import { ConnectionCheck } from '../services/connection-check';
+import { UserModel } from '../signin/user';
+import { AppActions } from '../store/app-actions';
+import { AppStore } from '../store/app-store';
+import { findBy } from '../store/find-by';
+import { searchBy } from '../store/search-by';
+import { SearchFieldComponent } from '../ui/search-field.component';
+import { AddFormButtonComponent } from '../work/add-form-button.component';
+import type { FormReport } from './form-report';
+import { FormReportActions } from './form-report-actions';
+import { ReportService } from './form-report-service';
+
+interface ListedReport {
+  report: FormReport;
+  formName: string;
+  formCategory?: string | null;
+  filters: { question: string; filter: string }[];
+}
+
+const findForm = findBy<Form, 'formId'>('formId');
+const search = searchBy<ListedReport>(({ formName }) => formName);
+
+/** The user's reports, each on one form. */
+@Component({
+  selector: 'app-report-form-list',
+  imports: [
+    AddFormButtonComponent,
+    IonBackButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonIcon,
+    IonTitle,
+    IonToolbar,
+    SearchFieldComponent,
+  ],
+  templateUrl: './report-form-list.page.html',
+  styleUrls: ['../ui/nothing.scss', './report-form-list.page.scss'],
+})
+export class ReportFormListPage {
+  private readonly appActions = inject(AppActions);
+  private readonly connectionCheck = inject(ConnectionCheck);
+  private readonly navController = inject(NavController);
+  private readonly openSavedForm = inject(OpenSavedForm);
+  private readonly reportActions = inject(FormReportActions);
+  private readonly reportService = inject(ReportService);
+  private readonly store = inject(AppStore);
+
+  private readonly formReportList = this.store.selectSignal(state => state.formReportState.formReportList);
+  private readonly availableForms = this.store.selectSignal(state => state.formState.availableForms);
+  protected readonly searchTerm = signal('');
+  private readonly reports = computed(() =>
+    this.formReportList().map(report => listed(report, findForm(this.availableForms(), report.reportDetail.formId))),
+  );
+  protected readonly filteredReports = computed(() => search(this.reports(), this.searchTerm()));
+
+  constructor() {
+    inject(AnalyticService).setPageName('Report List Page');
+    // once the page has come to rest
+    const timer = setTimeout(() => this.load(), 500);
+    inject(DestroyRef).onDestroy(() => clearTimeout(timer));
+  }
+
+  ionViewWillEnter(): void {
+    this.appActions.setCurrentPage('Report Detail Page');
+  }
+
+  protected async open({ report, formCategory }: ListedReport): Promise<void> {
+    const isAllowed = (staff: Staff) => UserModel.determineFeatureAccess(staff).viewIncidentFormInstance;
+    if (!(await this.openSavedForm.maySee(formCategory, isAllowed))) return;
+    Object.assign(this.reportService, { selectedReport: report, selectedStaff: null });
+    await this.navController.navigateForward('report-form-instance-list');
+  }
+
+  protected readonly add = (): void => {
+    if (this.connectionCheck.mayUseFeature()) void this.navController.navigateForward('report-add');
+  };
+
+  private load(): void {
+    const { organisationState, userState } = this.store.getState();
+    if (!organisationState || !userState.user) return;
+    this.reportActions.loadFormReportList(organisationState.organisationId, userState.user.userId);
+  }
+}
+
+function listed(report: FormReport, form: Form | undefined): ListedReport {
+  const { answerDateOption, selectedQuestions } = report.reportDetail;
+  const textOf = (questionId: number) =>
+    form?.questions.find(question => question.questionId === questionId)?.questionText ?? '';
+  const selections = [
+    ...selectedQuestions.map(selection => ({ ...selection, text: textOf(selection.question.questionId) })),
+    { ...answerDateOption, text: 'Answer Date' },
+  ];
+  return {
+    report,
+    formName: form?.name ?? 'No longer Available',
+    formCategory: form?.formCategory,
+    filters: selections.flatMap(({ filtering, text }) =>
+      filtering?.condition
+        ? { question: text, filter: [filtering.condition.label, filtering.value?.label].filter(Boolean).join(' ') }
+        : [],
+    ),
+  };
+}

@@ -1,0 +1,173 @@
+import dayjs from 'dayjs';
+import { namesOfIdList, parsed, probeText, profileText, staffNames } from '../forms/engine/display-values';
+import type { Answer, Form, FormInstance, Question } from '../forms/engine/form';
+import { convertEpochToDisplayStr, isDateOrTimeQuestion, isNumericQuestion } from '../forms/engine/form-logic';
+import { isIdList } from '../forms/engine/id-list';
+import type { ProbeReadingValue } from '../forms/answers/probe-readings';
+import type { Staff } from '../people/staff';
+import { Configuration } from '../store/configuration';
+import type { ReportDefinition, ReportFilter } from './form-report';
+
+/** An answer as the grid shows it; without a type, the place of an answer that nobody has given. */
+export interface ReportCell extends Answer {
+  displayValue: string;
+}
+
+/** A form has one row for the first occurrence of the report's section, and one for each repeat. */
+export interface ReportGridRow {
+  fi: FormInstance;
+  /** One for each column. */
+  answers: ReportCell[];
+  /** When the repeat was filled in. */
+  answerTime?: number | null;
+}
+
+export interface ReportColumn {
+  question: Question;
+  filtering: ReportFilter | null;
+}
+
+export type SortColumn = number | 'answerDate';
+
+const WITHOUT_ANSWER: Record<string, string | undefined> = {
+  [Configuration.ADD_IMAGE_ANSWER_TYPE]: 'None',
+  [Configuration.SIGNATURE_ANSWER_TYPE]: 'No',
+  [Configuration.CHECK_BOX_ANSWER_TYPE]: 'Not Checked',
+};
+
+const DAYS_FROM_TODAY = { yesterday: -1, today: 0, tomorrow: 1 };
+
+/** The chosen questions that the form still has. */
+export const columnsOf = (form: Form, { selectedQuestions }: ReportDefinition): ReportColumn[] =>
+  selectedQuestions.flatMap(({ question: { questionId }, filtering }) => {
+    const question = form.questions.find(question => question.questionId === questionId);
+    return question ? { question, filtering } : [];
+  });
+
+export const answerDateOf = ({ answerDate, whenCreated }: FormInstance) => Number(answerDate ?? whenCreated);
+
+export function buildGrid(
+  instances: readonly FormInstance[],
+  columns: readonly ReportColumn[],
+  answerDateFilter: ReportFilter | null | undefined,
+  staff: readonly Staff[] | null,
+): ReportGridRow[] {
+  const places = new Map(columns.map(({ question }, place) => [question.questionId, place]));
+  const passDate = passes(answerDateFilter);
+  const pass = columns.map(({ filtering }) => passes(filtering));
+  const rows: ReportGridRow[] = [];
+  for (const fi of instances) {
+    if (!passDate({ answerNumeric: answerDateOf(fi) })) continue;
+    const found: Answer[][] = columns.map(() => []);
+    for (const answer of fi.answers ?? []) {
+      const place = places.get(answer.questionId);
+      if (place !== undefined) found[place].push(answer);
+    }
+    const addRow = (repeatId: number, chosen: (Answer | undefined)[]) => {
+      if (!chosen.every((answer, place) => pass[place](answer))) return;
+      const answers = columns.map(({ question }, place): ReportCell => {
+        const answer = chosen[place];
+        if (answer)
+          return Object.assign({}, answer, { repeatId, displayValue: displayValueOf(answer, question, staff) });
+        const displayValue = found[place].length ? '' : (WITHOUT_ANSWER[question.answerType] ?? '');
+        return { questionId: question.questionId, repeatId, displayValue: repeatId ? '' : displayValue };
+      });
+      const answerTime = repeatId
+        ? answers.find(({ answerId, whenCreated }) => answerId && whenCreated)?.whenCreated
+        : null;
+      rows.push({ fi, answers, answerTime });
+    };
+    for (const repeatId of new Set(found.flatMap(answers => answers.flatMap(answer => answer.repeatId || [])))) {
+      addRow(
+        repeatId,
+        found.map(answers => answers.findLast(answer => answer.repeatId === repeatId)),
+      );
+    }
+    if (found.some(answers => !answers.length || answers.some(answer => !answer.repeatId))) {
+      addRow(
+        0,
+        found.map(answers => answers.find(answer => !answer.repeatId)),
+      );
+    }
+  }
+  return rows;
+}
+
+/** The first filtered column that has an answer. */
+export function defaultSortColumn(rows: readonly ReportGridRow[], columns: readonly ReportColumn[]): SortColumn {
+  for (const { answers } of rows) {
+    const place = columns.findIndex(({ filtering }, place) => filtering && answers[place].answerTypeIdentifier);
+    if (place >= 0) return place;
+  }
+  return 'answerDate';
+}
+
+const collator = new Intl.Collator();
+
+/** Ascending; numbers that are missing come last. */
+export function sortRows(
+  rows: readonly ReportGridRow[],
+  column: SortColumn,
+  columns: readonly ReportColumn[],
+): ReportGridRow[] {
+  if (column === 'answerDate') return sortByNumber(rows, ({ fi }) => answerDateOf(fi));
+  const { answerType } = columns[column].question;
+  if (isNumericQuestion(answerType)) {
+    const missing = answerType === Configuration.CHECK_BOX_ANSWER_TYPE ? 0 : Infinity;
+    return sortByNumber(rows, ({ answers }) => answers[column].answerNumeric ?? missing);
+  }
+  // many rows share a text: each is compared once
+  const texts = new Set(rows.map(({ answers }) => answers[column].displayValue));
+  const ranks = new Map([...texts].sort(collator.compare).map((text, rank) => [text, rank]));
+  return sortByNumber(rows, ({ answers }) => ranks.get(answers[column].displayValue)!);
+}
+
+const sortByNumber = (rows: readonly ReportGridRow[], keyOf: (row: ReportGridRow) => number) =>
+  rows
+    .map(row => ({ row, key: keyOf(row) }))
+    .sort((one, other) => (one.key < other.key ? -1 : one.key > other.key ? 1 : 0))
+    .map(({ row }) => row);
+
+/** The one answer that the form page shows for a row of a repeated section. */
+export function answerToOpen({ fi, answers }: ReportGridRow): Answer | null {
+  const first = answers.find(({ answerId }) => answerId);
+  const isRepeated =
+    first && !first.repeatId && fi.answers?.some(other => other.questionId === first.questionId && other.repeatId > 0);
+  return (isRepeated ? first : answers.find(({ answerId, repeatId }) => answerId && repeatId > 0)) ?? null;
+}
+
+type Judged = Pick<Answer, 'answerNumeric' | 'answerText'>;
+
+/** What is not answered passes, unless the filter asks for an answer. */
+function passes(filter: ReportFilter | null | undefined): (answer: Judged | undefined) => boolean {
+  const condition = filter?.condition?.value;
+  if (condition === 'set') return answer => !!answer;
+  if (condition === 'notSet') return answer => !answer?.answerText;
+  if (!condition || !filter?.value) return () => true;
+  const wanted = dayjs().startOf('day').add(DAYS_FROM_TODAY[filter.value.value], 'day').valueOf();
+  return answer => {
+    if (!answer?.answerNumeric) return true;
+    const day = new Date(answer.answerNumeric).setHours(0, 0, 0, 0);
+    if (condition === 'equals') return day === wanted;
+    if (condition === 'less') return day < wanted;
+    return condition === 'greater' ? day > wanted : day >= wanted;
+  };
+}
+
+function displayValueOf(answer: Answer, { answerType }: Question, staff: readonly Staff[] | null): string {
+  const { answerNumeric: number, answerText, answerTypeIdentifier: type, attachments, signature } = answer;
+  if (isNumericQuestion(type)) {
+    if (answerType === Configuration.CHECK_BOX_ANSWER_TYPE) return number ? 'Checked' : 'Not Checked';
+    if (number === null || number === undefined) return '';
+    return isDateOrTimeQuestion(answerType) ? convertEpochToDisplayStr(type!, number) : String(number);
+  }
+  if (type === Configuration.ADD_IMAGE_ANSWER_TYPE) return attachments?.length ? 'Attached' : 'None';
+  if (type === Configuration.SIGNATURE_ANSWER_TYPE) return signature ? 'Yes' : 'No';
+  const text = answerText ?? '';
+  if (type === Configuration.STAFF_MULTI_SELECT_ANSWER_TYPE) return staffNames(text, staff).join(', ');
+  if (type === Configuration.BLUETOOTH_TEMP_ANSWER_TYPE) {
+    return parsed<ProbeReadingValue>(text, reading => (reading.values.length ? probeText(reading) : text));
+  }
+  if (type === Configuration.TEMP_PROFILE_ANSWER_TYPE) return parsed(text, profileText);
+  return isIdList(text) ? namesOfIdList(text).join(', ') : text;
+}
