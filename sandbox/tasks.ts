@@ -355,6 +355,8 @@ function save(call: Call, { assignees, tags, ...fields }: Task): Task {
   const assignments = assign(call, held.assignments ?? [], assignees ?? []);
   const task: Task = {
     ...held,
+    lastModifiedByUserId: user.userId,
+    lastModifiedByStaffId: user.staffId,
     ...fields,
     bulletinId: held.bulletinId,
     assignments,
@@ -403,10 +405,14 @@ export const taskCalls: Calls = {
 
   'POST /api/task/copy': call => {
     const source = find(call, (call.body as { sourceBulletinId: number }).sourceBulletinId);
+    const files = served(call, source).attachments ?? [];
     const [first, ...others] = source.assignments ?? [];
     for (const assignment of others) {
       const copy = { ...source, bulletinId: newId(), assignments: [assignment] };
       call.world.tasks.push({ ...copy, assignmentListNames: namesOf(call, copy.assignments) });
+      call.world.attachments.push(
+        ...files.map(file => ({ ...file, attachmentId: newId(), parentId: copy.bulletinId })),
+      );
     }
     if (first) Object.assign(source, { assignments: [first], assignmentListNames: namesOf(call, [first]) });
     return {};

@@ -39,8 +39,8 @@ export class TasksEpics {
       actionsOfType('TASK_LOAD'),
       mergeMap(({ taskId }) =>
         this.tasksService.getTask(taskId).pipe(
-          filter(task => !!task && this.newerOf(task) === task),
-          map(task => this.tasksActions.taskSavedOrLoadedDispatchFromEpic(task!)),
+          filter(task => !!task),
+          map(task => this.tasksActions.taskSavedOrLoadedDispatchFromEpic(this.newerOf(task))),
           catchError((error: Error) => of(this.tasksActions.taskLoadError(error.message || 'Failed to load task'))),
           whileSignedIn(this.store),
         ),
@@ -79,29 +79,21 @@ export class TasksEpics {
     return isKnown ? tasksList : tasks;
   }
 
-  /** What was saved while a reply was on its way is not undone by it. */
+  /** What was saved while a reply was on its way is not undone by it, and a form that waits here is not forgotten. */
   private newerOf(loaded: Task): Task {
     const held = this.findHeld(loaded);
-    return held && (held.whenLastModified ?? 0) > (loaded.whenLastModified ?? 0) ? held : loaded;
+    const task = held && (held.whenLastModified ?? 0) > (loaded.whenLastModified ?? 0) ? held : loaded;
+    const waiting = this.store.getState().offlineState.findLast(form => taskIdOf(form) === task.bulletinId);
+    return waiting ? withForm(task, waiting) : task;
   }
 
   private findHeld({ bulletinId }: Task): Task | undefined {
     return findTask(this.store.getState().tasksState.tasksList, bulletinId);
   }
 
-  private taskWithForm({ sourceTypeId, sourceId, ...instance }: FormInstance): Task | undefined {
-    if (sourceTypeId !== Configuration.ACTION_PARENT_TYPE_ID || !sourceId) return undefined;
-    const task = findTask(this.store.getState().tasksState.tasksList, sourceId);
-    return (
-      task && {
-        ...task,
-        completedFormInstanceId: instance.formInstanceId,
-        completedFormInstanceLocalId: instance.localId,
-        completedFormId: instance.formId,
-        formInstanceIsCompleted: instance.isComplete,
-        formInstanceAnswerDate: Number(instance.answerDate),
-      }
-    );
+  private taskWithForm(form: FormInstance): Task | undefined {
+    const task = findTask(this.store.getState().tasksState.tasksList, taskIdOf(form) ?? 0);
+    return task && withForm(task, form);
   }
 
   /** The state has no other tasks when they could not be loaded; the device still does. */
@@ -111,3 +103,16 @@ export class TasksEpics {
       : EMPTY;
   }
 }
+
+/** Of the task that the form was filled in for. */
+const taskIdOf = ({ sourceTypeId, sourceId }: FormInstance) =>
+  sourceTypeId === Configuration.ACTION_PARENT_TYPE_ID ? sourceId : undefined;
+
+const withForm = (task: Task, { answerDate, formId, formInstanceId, isComplete, localId }: FormInstance): Task => ({
+  ...task,
+  completedFormInstanceId: formInstanceId,
+  completedFormInstanceLocalId: localId,
+  completedFormId: formId,
+  formInstanceIsCompleted: isComplete,
+  formInstanceAnswerDate: Number(answerDate),
+});
