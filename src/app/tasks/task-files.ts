@@ -42,9 +42,11 @@ export class TaskFiles {
       }
       const done = [
         !removed.value.length,
-        await attempt('There was an error while uploading the selected images.', () => this.addPictures(form, taskId)),
+        await attempt('There was an error while uploading the selected images.', () =>
+          this.addPictures(form, taskId, signal),
+        ),
         await attempt('There was an error deleting resource references.', () => this.deleteReferences(form)),
-        await attempt('There was an error adding resource references.', () => this.addReferences(form, taskId)),
+        await attempt('There was an error adding resource references.', () => this.addReferences(form, taskId, signal)),
       ];
       return done.every(Boolean);
     });
@@ -56,24 +58,29 @@ export class TaskFiles {
     controls.removedAttachments.setValue(controls.removedAttachments.value.filter(other => other !== attachment));
   }
 
-  private async addPictures({ controls: { uploads, attachments } }: FilesForm, taskId: number): Promise<void> {
+  private async addPictures(
+    { controls: { uploads, attachments } }: FilesForm,
+    taskId: number,
+    signal: AbortSignal,
+  ): Promise<void> {
     if (!uploads.value.length) return;
     const files: UploadedFile[] = [];
-    for (const picture of uploads.value) files.push(await this.upload(picture));
+    for (const picture of uploads.value) files.push(await this.upload(picture, signal));
     const held = (await this.askIfUnsure(uploads, taskId))?.attachments ?? [];
     const known = held.filter(({ fileName }) => files.some(({ filepath }) => filepath === fileName));
     const added = files.filter(({ filepath }) => !known.some(({ fileName }) => filepath === fileName));
     const saved = added.length
-      ? await this.add(uploads, this.attachmentService.createAttachmentsFromFiles(added, taskId, TASK))
+      ? await this.add(uploads, this.attachmentService.createAttachmentsFromFiles(added, taskId, TASK), signal)
       : [];
     if (!saved || saved.length < added.length) throw new Error('The server did not save the attachments');
     uploads.setValue([]);
     attachments.setValue([...attachments.value, ...known, ...saved]);
   }
 
-  private async upload(picture: CapturedImage): Promise<UploadedFile> {
+  private async upload(picture: CapturedImage, signal: AbortSignal): Promise<UploadedFile> {
     const known = this.uploaded.get(picture);
     if (known) return known;
+    signal.throwIfAborted();
     const organisationId = this.store.getState().userState.user?.organisationId ?? 0;
     const [file] = (await this.fileService.uploadFilesStandalone([picture], organisationId)) ?? [];
     if (!file) throw new Error('The server did not take the picture');
@@ -88,7 +95,11 @@ export class TaskFiles {
     removed.setValue([]);
   }
 
-  private async addReferences({ controls: { resourceReferences } }: FilesForm, taskId: number): Promise<void> {
+  private async addReferences(
+    { controls: { resourceReferences } }: FilesForm,
+    taskId: number,
+    signal: AbortSignal,
+  ): Promise<void> {
     const references = resourceReferences.value;
     if (references.every(isSaved)) return;
     const held = (await this.askIfUnsure(resourceReferences, taskId))?.resourceReferences ?? [];
@@ -96,12 +107,13 @@ export class TaskFiles {
       reference => !isSaved(reference) && !held.some(({ resourceId }) => resourceId === reference.resourceId),
     );
     if (added.length) {
-      await this.add(resourceReferences, this.attachmentService.createResourceReferences(added, taskId, TASK));
+      await this.add(resourceReferences, this.attachmentService.createResourceReferences(added, taskId, TASK), signal);
     }
     resourceReferences.setValue(references.map(reference => ({ ...reference, parentId: taskId })));
   }
 
-  private async add<Reply>(what: AbstractControl, request$: Observable<Reply>): Promise<Reply> {
+  private async add<Reply>(what: AbstractControl, request$: Observable<Reply>, signal: AbortSignal): Promise<Reply> {
+    signal.throwIfAborted();
     this.unsure.add(what);
     const reply = await replyTo(request$);
     this.unsure.delete(what);
