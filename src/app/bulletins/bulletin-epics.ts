@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { catchError, concatMap, map, mergeMap, of } from 'rxjs';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { isSameList } from '../services/same-list';
+import { explainFailure } from '../services/saving';
 import type { Staff } from '../people/staff';
 import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
@@ -56,8 +57,10 @@ export class BulletinEpics {
             return this.bulletinActions.bulletinsSaved(this.asSent(saved, sent));
           }),
           catchError((error: Error) => {
-            const message = `There was an error saving Messages: ${error.message}`;
+            const message = withReason('There was an error saving Messages', error);
             this.appActions.showAlertMessage(message);
+            // when only the reply was lost, they are there and must not go out again
+            this.bulletinActions.loadBulletins(this.store.getState().organisationState?.organisationId ?? 0, 0);
             return of(this.bulletinActions.bulletinsError(message, sent));
           }),
           whileSignedIn(this.store),
@@ -77,7 +80,7 @@ export class BulletinEpics {
             return this.bulletinActions.bulletinUpdated({ ...saved, bulletinLocalId: bulletin.bulletinLocalId });
           }),
           catchError((error: Error) => {
-            const message = `There was an error updating the bulletin: ${error.message}`;
+            const message = withReason('There was an error updating the bulletin', error);
             this.appActions.showAlertMessage(message);
             return of(this.bulletinActions.bulletinUpdateError(message));
           }),
@@ -156,4 +159,9 @@ export class BulletinEpics {
       };
     });
   }
+}
+
+function withReason(message: string, error: Error): string {
+  const reason = explainFailure(error, '');
+  return reason ? `${message}: ${reason}` : message;
 }

@@ -156,6 +156,7 @@ export const resource = record<Resource>({
 
 export const task = record<Task>({
   bulletinId: number,
+  whenDue: optional(time),
   assignments: optional(listOf(record<TaskAssignment>({ parentTypeId: number }))),
   tagItems: optional(listOf(tag)),
   attachments,

@@ -27,16 +27,18 @@ interface RecordKind<Saved> {
  * too long, the next try goes on with what is there.
  */
 export class OneNewRecord<Saved extends Made> {
+  private readonly store: AppStore;
+  private readonly kind: RecordKind<Saved>;
   /** Names under which the server may have the record without the app knowing. */
   private readonly sentNames = new Set<string>();
   /** Of the records that were there before. */
   private knownIds?: Set<number | null | undefined> | null;
   private sent: Promise<Saved | null> = Promise.resolve(null);
 
-  constructor(
-    private readonly store: AppStore,
-    private readonly kind: RecordKind<Saved>,
-  ) {}
+  constructor(store: AppStore, kind: RecordKind<Saved>) {
+    this.store = store;
+    this.kind = kind;
+  }
 
   /** What an earlier try has made. */
   async find(signal: AbortSignal): Promise<Saved | null | undefined> {

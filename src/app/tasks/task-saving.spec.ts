@@ -77,7 +77,7 @@ beforeEach(() => {
     providers: [
       TaskSaving,
       { provide: TasksService, useValue: tasksService },
-      { provide: TasksActions, useValue: { taskSavedOrLoadedDispatch: () => undefined } },
+      { provide: TasksActions, useValue: { loadTasks: () => undefined, taskSavedOrLoadedDispatch: () => undefined } },
       { provide: TagService, useValue: {} },
       { provide: AttachmentService, useValue: attachmentService },
       { provide: FileService, useValue: { uploadFilesStandalone } },

@@ -1,11 +1,11 @@
 import { inject, Injectable, signal } from '@angular/core';
 import type { FormControl } from '@angular/forms';
-import { firstValueFrom, timeout } from 'rxjs';
+import { firstValueFrom, tap, timeout } from 'rxjs';
 import { Logger, LogLevel } from '../services/logger';
 import { PopUpService } from '../services/pop-up-service';
 import { explainFailure, LONGEST_SAVE_MS, OneNewRecord, PATIENCE_MS } from '../services/saving';
 import { AppStore } from '../store/app-store';
-import { replyUnless, workWhileSignedIn } from '../store/while-signed-in';
+import { replyUnless, whileSignedIn, workWhileSignedIn } from '../store/while-signed-in';
 import { AttachmentUtil } from '../ui/attachment-util';
 import { type AssignmentDisplayItem, transformAssignmentsToDisplay } from './assignees';
 import { TagService } from './tag-service';
@@ -84,6 +84,8 @@ export class TaskSaving {
       if (signal.aborted) return false;
       Logger.log(LogLevel.ERROR, 'task-saving', 'saveAll', error);
       this.attachmentUtil.showErrorPopup(explainFailure(error, 'Failed to save task.'));
+      // when only the reply was lost, the task is there
+      this.tasksActions.loadTasks();
       return false;
     }
     const isComplete = await this.taskFiles.save(supportingFiles, this.taskId!);
@@ -106,14 +108,17 @@ export class TaskSaving {
       tags.setValue(await this.tagService.createNewOnes(tags.value));
       task.tags = tags.value.map(({ tagId }) => tagId).join('|');
     }
-    const request$ = this.tasksService.saveTask(task);
+    // a late reply counts, too, also when the user has given up and closed the editor
+    const request$ = this.tasksService.saveTask(task).pipe(
+      whileSignedIn(this.store),
+      tap(reply => reply?.bulletinId && this.tasksActions.taskSavedOrLoadedDispatch(reply)),
+    );
     const saved = this.taskId
       ? await replyUnless(signal, request$.pipe(timeout(PATIENCE_MS)))
       : await this.newTask.send(message.value, request$, signal);
     if (!saved?.bulletinId) throw new Error('Task could not be saved');
     if (!this.hasSavedChanges) this.isToBeSplit = this.isNew && taskType.value === TaskTypeEnum.TRAINING;
     this.hasSavedChanges = true;
-    this.tasksActions.taskSavedOrLoadedDispatch(saved);
     this.follow(saved, transformAssignmentsToDisplay(saved.assignments, staffState.staffList));
     people.setValue(this.assignments);
   }
