@@ -108,7 +108,7 @@ export class AddEditStaffComponent implements OnInit {
   /** What was edited stays when the record arrives late. */
   protected readonly staffModel = computed((): Staff => ({ ...this.record(), ...this.edits() }));
   protected readonly trainings = linkedSignal(() => this.record().staffTrainings ?? []);
-  protected readonly detail = signal<'offline' | 'loading' | 'loaded'>('offline');
+  protected readonly detail = signal<'offline' | 'loading' | 'loaded' | 'failed'>('offline');
 
   protected readonly unsavedChanges = signal(false);
   private readonly saveAttempted = signal(false);
@@ -208,11 +208,25 @@ export class AddEditStaffComponent implements OnInit {
   }
 
   ngOnInit(): void {
-    if (this.staff().staffId <= 0) return;
+    const { staffId } = this.staff();
+    if (staffId <= 0) return;
+    this.store
+      .select(({ staffState }) => staffState.selectedStaff)
+      // the first one is left from an earlier visit
+      .pipe(skip(1), takeUntilDestroyed(this.destroyRef))
+      .subscribe(staff => {
+        if (staff?.staffId === staffId) this.record.set(staff);
+        this.detail.set(this.record().staffTrainings ? 'loaded' : 'failed');
+      });
     this.store
       .select(({ networkStatus }) => networkStatus)
       .pipe(filter(Boolean), take(1), takeUntilDestroyed(this.destroyRef))
       .subscribe(() => this.loadDetail());
+  }
+
+  protected loadDetail(): void {
+    this.detail.set('loading');
+    this.staffActions.loadStaffDetail(this.staff());
   }
 
   protected errorOf({ missing }: Field): string | null {
@@ -293,20 +307,6 @@ export class AddEditStaffComponent implements OnInit {
     const hasSaved = await isSaved(this.store.select(({ staffState }) => staffState.staffSave));
     this.isSaving.set(false);
     if (hasSaved) await this.ownModal.dismiss(undefined, 'confirm');
-  }
-
-  private loadDetail(): void {
-    const { staffId } = this.staff();
-    this.detail.set('loading');
-    this.store
-      .select(({ staffState }) => staffState.selectedStaff)
-      // the first one is left from an earlier visit
-      .pipe(skip(1), takeUntilDestroyed(this.destroyRef))
-      .subscribe(staff => {
-        this.detail.set('loaded');
-        if (staff?.staffId === staffId) this.record.set(staff);
-      });
-    this.staffActions.loadStaffDetail(this.staff());
   }
 
   /** What the user has changed. */

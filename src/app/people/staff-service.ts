@@ -25,13 +25,23 @@ export class StaffService {
     return this.serverOrDevice.load('staffs', `/api/staffs?organisationId=${organisationId}`);
   }
 
-  /** A list of the one person as the server has them now; as the roster has them when it does not answer in time. */
+  /**
+   * A list of the one person as the server has them now; as the roster has them when it does not answer in time.
+   * Trainings that were asked for are a list, unless there was no reply.
+   */
   getStaffDetail(staffId: number, includeTrainingResources = false): Observable<Staff[]> {
     const path = `/api/staffs?id=${staffId}${includeTrainingResources ? '&includeTrainingResources=1' : ''}`;
     const limit = includeTrainingResources ? DETAIL_WITH_TRAININGS_LIMIT_MSECS : DETAIL_LIMIT_MSECS;
     return this.serverOrDevice
       .ask(path, listOf(records.staff), { limit, copyAfter: 'any' })
-      .pipe(map(staffs => staffs ?? this.known(staffId)));
+      .pipe(
+        map(
+          staffs =>
+            staffs?.map(staff =>
+              includeTrainingResources ? { ...staff, staffTrainings: staff.staffTrainings ?? [] } : staff,
+            ) ?? this.known(staffId),
+        ),
+      );
   }
 
   /** Answers the saved record; null, as always, means that nothing was saved. */
