@@ -93,6 +93,9 @@ export class MessagesPage {
 
   ionViewWillEnter(): void {
     this.appActions.setCurrentPage('messages');
+  }
+
+  ionViewDidEnter(): void {
     this.loadBulletins();
     this.untilLeft = this.store
       .select(state => state.bulletinState.numOfNewBulletin)

@@ -37,6 +37,7 @@ import { TasksActions } from '../tasks/tasks-actions';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
 import { InfoSheetComponent } from '../ui/info-sheet.component';
 import { FITTED_SHEET, MenuSheet } from '../ui/menu-sheet';
+import { onceOpen } from '../ui/once-open';
 import { readZoomScale } from '../ui/zoom-scale';
 import { SearchFieldComponent } from '../ui/search-field.component';
 import { CustomFieldActions } from './custom-field-actions';
@@ -191,8 +192,10 @@ export class EquipmentListComponent {
 
   constructor() {
     void this.localSettingsService.getEquipmentShowSystemId().then(isShown => this.showSystemId.set(!!isShown));
-    this.load();
-    this.customFieldActions.loadCustomFields(Configuration.EQUIPMENT_PARENT_TYPE_ID);
+    onceOpen(() => {
+      this.load();
+      this.customFieldActions.loadCustomFields(Configuration.EQUIPMENT_PARENT_TYPE_ID);
+    });
   }
 
   protected readonly isFolder = isFolder;

@@ -21,6 +21,7 @@ import { Configuration, KVO_PRODUCT_CODE } from '../store/configuration';
 import { findBy } from '../store/find-by';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
 import { RowIconComponent } from '../ui/row-icon.component';
+import { onceOpen } from '../ui/once-open';
 import { readZoomScale } from '../ui/zoom-scale';
 import { SearchFieldComponent } from '../ui/search-field.component';
 import { FavouriteResources } from './favourite-resources';
@@ -202,7 +203,7 @@ export class ResourceListComponent {
 
   constructor() {
     void this.favourites.load();
-    this.load();
+    onceOpen(() => this.load());
   }
 
   protected readonly resourceIdOf = (_: number, { resourceId }: Resource) => resourceId;

@@ -18,6 +18,7 @@ import { groupBy } from '../store/group-by';
 import { searchBy } from '../store/search-by';
 import { AvatarComponent } from '../ui/avatar.component';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { onceOpen } from '../ui/once-open';
 import { PageHeadComponent } from '../ui/page-head.component';
 import { RowHeightsDirective } from '../ui/row-heights.directive';
 import { SearchFieldComponent } from '../ui/search-field.component';
@@ -105,7 +106,7 @@ export class StaffUsersPage {
   private readonly viewport = viewChild(CdkVirtualScrollViewport);
 
   constructor() {
-    this.load();
+    onceOpen(() => this.load());
   }
 
   ionViewWillEnter(): void {

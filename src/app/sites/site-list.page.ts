@@ -9,6 +9,7 @@ import { Modals } from '../services/modals';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
+import { onceOpen } from '../ui/once-open';
 import { PageHeadComponent } from '../ui/page-head.component';
 import { PluralPipe } from '../ui/plural.pipe';
 import { type NewSite, type Site, SiteFactory } from './site';
@@ -63,7 +64,8 @@ export class SiteListPage {
   private readonly finder = viewChild.required(SiteFinderComponent);
 
   constructor() {
-    inject(SiteActions).loadSiteList(this.store.getState().organisationState!.organisationId);
+    const siteActions = inject(SiteActions);
+    onceOpen(() => siteActions.loadSiteList(this.store.getState().organisationState!.organisationId));
   }
 
   ionViewWillEnter(): void {

@@ -53,7 +53,7 @@ export const processTasksResponse = (tasks: readonly Task[], equipment: Equipmen
       return known;
     }
     const searchTexts = [task.message ?? '', ...(task.assignmentListNames ?? '').split('|')];
-    const entry = { ...task, ...due, searchTexts: searchTexts.map(text => text.toLowerCase()) };
+    const entry = Object.assign({}, task, due, { searchTexts: searchTexts.map(text => text.toLowerCase()) });
     listed.set(task, entry);
     return entry;
   });

@@ -10,6 +10,7 @@ import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
 import { editionOf } from '../store/edition';
+import { onceOpen } from '../ui/once-open';
 import { PageHeadComponent } from '../ui/page-head.component';
 import { SearchFieldComponent } from '../ui/search-field.component';
 import { isAssigned } from './task-assignment';
@@ -81,7 +82,8 @@ export class CorrectiveActionsPage {
   private readonly list = viewChild.required(TaskListComponent);
 
   constructor() {
-    this.tasksActions.loadTasks();
+    if (this.storedTasks().length) onceOpen(() => this.tasksActions.loadTasks());
+    else this.tasksActions.loadTasks();
   }
 
   ionViewWillEnter(): void {

@@ -1,4 +1,4 @@
-import { afterNextRender, Component, computed, effect, inject, signal } from '@angular/core';
+import { Component, computed, effect, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
@@ -22,6 +22,7 @@ import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { shouldFilterByUserAssignments } from '../tasks/task-assignment';
 import { MaintenanceWindowToolbarComponent } from '../ui/maintenance-window-toolbar.component';
+import { onceOpen } from '../ui/once-open';
 import { SelectDateButtonComponent } from '../ui/select-date-button.component';
 import { AddFormButtonComponent } from './add-form-button.component';
 import { ChecklistContentComponent, periodLabels } from './checklist-content.component';
@@ -93,8 +94,7 @@ export class ChecklistPage {
   });
 
   constructor() {
-    // the lists of now are there first
-    afterNextRender(() => this.reload());
+    onceOpen(() => this.reload());
     // without a network, another day than today is not on the device
     this.store
       .select(state => state.networkStatus)

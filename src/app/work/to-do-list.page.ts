@@ -23,6 +23,7 @@ import { shouldFilterByUserAssignments } from '../tasks/task-assignment';
 import { TasksActions } from '../tasks/tasks-actions';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
 import { MaintenanceWindowToolbarComponent } from '../ui/maintenance-window-toolbar.component';
+import { onceOpen } from '../ui/once-open';
 import { SelectDateButtonComponent } from '../ui/select-date-button.component';
 import { DayButtonsComponent } from './day-buttons.component';
 import { FormAndInstanceRendererComponent } from './form-and-instance-renderer.component';
@@ -90,8 +91,10 @@ export class ToDoListPage {
   constructor() {
     const state = this.store.getState();
     const site = state.siteState.selectedSite;
-    if (!shouldFilterByUserAssignments(state)) this.formService.reloadScheduledFormInstances();
-    if (site?.pinnedInitialFormIds) this.formActions.loadPinnedFormList(site.siteId, site.pinnedInitialFormIds);
+    onceOpen(() => {
+      if (!shouldFilterByUserAssignments(state)) this.formService.reloadScheduledFormInstances();
+      if (site?.pinnedInitialFormIds) this.formActions.loadPinnedFormList(site.siteId, site.pinnedInitialFormIds);
+    });
     this.appActions.setPreviousPage('to-do-list');
     inject(DeepLinkService).waitAndSetupDeepLinkToEntity();
     effect(() => void this.appActions.isTodayClosed(this.isDateClosed()));
@@ -99,6 +102,9 @@ export class ToDoListPage {
 
   ionViewWillEnter(): void {
     this.appActions.setCurrentPage('to-do-list');
+  }
+
+  ionViewDidEnter(): void {
     this.tasksActions.reloadTasksWithCooldown();
   }
 
