@@ -5,7 +5,7 @@ import { firstValueFrom } from 'rxjs';
 import { beforeEach, expect, it } from 'vitest';
 import { longListInterceptor } from './long-list-interceptor';
 
-const entries = Array.from({ length: 5000 }, (_, id) => ({ id, name: `"},{"id":${id}`, parts: [{ partId: id }, {}] }));
+const entries = Array.from({ length: 5000 }, (_, id) => ({ id, name: `„"},{"id":${id}`, parts: [{ partId: id }, {}] }));
 const nested = entries.map(({ id }) => ({ id, children: [{ id: 1 }, { id: 2 }, { id: 3 }, { id: 4 }] }));
 
 let server: HttpTestingController;
@@ -19,7 +19,7 @@ beforeEach(() => {
 
 const answerTo = (text: string, status = { status: 200, statusText: 'OK' }) => {
   const answer = firstValueFrom(TestBed.inject(HttpClient).get('/api/list'));
-  server.expectOne('/api/list').flush(text, status);
+  server.expectOne('/api/list').flush(Uint8Array.from(new TextEncoder().encode(text)).buffer, status);
   return answer;
 };
 

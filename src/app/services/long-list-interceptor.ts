@@ -2,13 +2,14 @@ import { HttpErrorResponse, HttpResponse, type HttpInterceptorFn } from '@angula
 import { catchError, concatMap } from 'rxjs';
 import { breather } from './breather';
 
-/** Characters that are parsed in one go. */
+/** Bytes that are read in one go. */
 const STEP = 50_000;
 
-/** Parses lists of many megabytes in steps, between which the page can react to the user. */
+/** Reads lists of many megabytes in steps, between which the page can react to the user. */
 export const longListInterceptor: HttpInterceptorFn = (request, next) => {
   if (request.responseType !== 'json') return next(request);
-  return next(request.clone({ responseType: 'text' })).pipe(
+  // as text, the browser would put it together in one go
+  return next(request.clone({ responseType: 'arraybuffer' })).pipe(
     concatMap(async event => (event instanceof HttpResponse ? parseReply(event) : event)),
     catchError((failure: HttpErrorResponse) => {
       throw new HttpErrorResponse({ ...failure, url: failure.url ?? undefined, error: parseReason(failure.error) });
@@ -18,7 +19,8 @@ export const longListInterceptor: HttpInterceptorFn = (request, next) => {
 
 async function parseReply(reply: HttpResponse<unknown>): Promise<HttpResponse<unknown>> {
   try {
-    return reply.clone({ body: reply.body ? await parse(reply.body as string) : null });
+    const bytes = new Uint8Array((reply.body as ArrayBuffer | null) ?? []);
+    return reply.clone({ body: bytes.length ? await parse(bytes) : null });
   } catch (error) {
     throw new HttpErrorResponse({ ...reply, url: reply.url ?? undefined, error });
   }
@@ -26,27 +28,36 @@ async function parseReply(reply: HttpResponse<unknown>): Promise<HttpResponse<un
 
 /** A server that fails may say why in JSON, in plain text or not at all. */
 function parseReason(error: unknown): unknown {
+  if (!(error instanceof ArrayBuffer)) return error;
+  const text = new TextDecoder().decode(error);
   try {
-    return typeof error === 'string' ? JSON.parse(error) : error;
+    return JSON.parse(text);
   } catch {
-    return error;
+    return text;
   }
 }
 
-async function parse(text: string): Promise<unknown> {
-  const [, entryStart] = /^\[(\{"\w+":)/.exec(text) ?? [];
-  if (text.length <= STEP || !entryStart || !text.endsWith(']')) return JSON.parse(text);
+async function parse(bytes: Uint8Array): Promise<unknown> {
+  const parseWhole = (): unknown => JSON.parse(new TextDecoder().decode(bytes));
+  const [, entryStart] = /^\[(\{"\w+":)/.exec(String.fromCharCode(...bytes.subarray(0, 100))) ?? [];
+  if (bytes.length <= STEP || !entryStart || bytes.at(-1) !== ']'.charCodeAt(0)) return parseWhole();
   const entries: unknown[] = [];
   const breathe = breather();
-  for (let start = 1; start < text.length;) {
-    const end = text.indexOf(`},${entryStart}`, start + STEP) + 1 || text.length - 1;
+  const decoder = new TextDecoder();
+  let text = '';
+  for (let start = 1; start < bytes.length; start += STEP) {
+    text += decoder.decode(bytes.subarray(start, start + STEP), { stream: true });
+    const isLast = start + STEP >= bytes.length;
+    const end = isLast ? text.length - 1 : text.lastIndexOf(`},${entryStart}`) + 1;
+    // one entry may be longer than a step
+    if (!end) continue;
     try {
-      entries.push(...JSON.parse(`[${text.slice(start, end)}]`));
+      entries.push(...JSON.parse(`[${text.slice(0, end)}]`));
     } catch {
       // a list within an entry begins its own entries alike, and was cut in two
-      return JSON.parse(text);
+      return parseWhole();
     }
-    start = end + 1;
+    text = text.slice(end + 1);
     await breathe();
   }
   return entries;
