@@ -5,6 +5,7 @@ import type { FormInstance, ScheduledForms } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
 import { AppStore } from '../store/app-store';
 import { editionOf } from '../store/edition';
+import { GrowingListDirective } from '../ui/growing-list.directive';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
 import { FormAndInstanceRendererComponent } from './form-and-instance-renderer.component';
 import { OpenWork } from './open-work';
@@ -19,6 +20,7 @@ export const periodLabels = { daily: 'Today', weekly: 'This Week', monthly: 'Thi
   selector: 'app-checklist-content',
   imports: [
     FormAndInstanceRendererComponent,
+    GrowingListDirective,
     IonButton,
     LoadingSkeletonComponent,
     WorkSectionComponent,

@@ -21,6 +21,7 @@ import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { shouldFilterByUserAssignments } from '../tasks/task-assignment';
 import { TasksActions } from '../tasks/tasks-actions';
+import { GrowingListDirective } from '../ui/growing-list.directive';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
 import { MaintenanceWindowToolbarComponent } from '../ui/maintenance-window-toolbar.component';
 import { onceOpen } from '../ui/once-open';
@@ -38,6 +39,7 @@ import { WorkflowBulletinRendererComponent } from './workflow-bulletin-renderer.
   imports: [
     DayButtonsComponent,
     FormAndInstanceRendererComponent,
+    GrowingListDirective,
     IonButton,
     IonButtons,
     IonContent,
