@@ -142,8 +142,9 @@ export class AddEditHazardPage {
     this.appActions.setCurrentPage('add-edit-hazard');
   }
 
-  /** Whichever way the user leaves. */
+  /** Whichever way the user leaves; a save that is under way may still fail. */
   async mayLeave(): Promise<boolean> {
+    await this.endOfSave();
     return !this.unsavedChanges() || !this.store.getState().userState.user || this.unsaved.mayBeLost();
   }
 
@@ -292,10 +293,14 @@ export class AddEditHazardPage {
     );
     if (!staff || this.isSaving()) return;
     this.hazardActions.hazardAnswerSave(staff, this.hazard());
-    const hazardSave$ = this.store.select(({ hazardState }) => hazardState.hazardSave);
-    if ((await firstValueFrom(hazardSave$.pipe(filter(hazardSave => hazardSave !== 'saving')))) !== 'saved') return;
+    if ((await this.endOfSave()) !== 'saved') return;
     this.unsavedChanges.set(false);
     this.cancel();
+  }
+
+  private endOfSave() {
+    const hazardSave$ = this.store.select(({ hazardState }) => hazardState.hazardSave);
+    return firstValueFrom(hazardSave$.pipe(filter(hazardSave => hazardSave !== 'saving')));
   }
 
   /** Once, at the opening: a save of an earlier visit ends meanwhile. */

@@ -45,6 +45,10 @@ import { AppStore } from '../store/app-store';
     .offline {
       color: var(--app-mandatory);
     }
+    /* says that there is no network, so it must be seen */
+    ion-button:has(.offline) {
+      opacity: 1;
+    }
     /* over the corner of the button before it */
     b {
       z-index: 1;

@@ -82,10 +82,12 @@ export class OpenWork {
 
   /** A fresh copy that starts from the latest one. */
   openPinnedForm(pinned: FormInstance): Promise<void> {
-    const { formState, offlineState } = this.store.getState();
-    const localId = freeLocalId(formState.formInstances, offlineState);
-    const copy = createPinnedInstance(pinned, this.formService.getAnswerDate(), localId);
-    return this.open(() => this.openForm({ ...pinned, workflowContainerId: null, timesOfDay: null }, copy));
+    return this.open(() => {
+      const { formState, offlineState } = this.store.getState();
+      const localId = freeLocalId(formState.formInstances, offlineState);
+      const copy = createPinnedInstance(pinned, this.formService.getAnswerDate(), localId);
+      return this.openForm({ ...pinned, workflowContainerId: null, timesOfDay: null }, copy);
+    });
   }
 
   openApprovalTask({ formInstanceId, opensFormId, workflowContainerId }: Bulletin): Promise<void> {
@@ -95,8 +97,9 @@ export class OpenWork {
   /** One that is known only from its form may have been saved with that by now. */
   openOrFindAction(action: Bulletin): Promise<void> {
     return this.open(async () => {
+      const { currentPage } = this.store.getState();
       const saved = action.bulletinId ? action : await this.findSavedAction(action);
-      void this.openAction.editAction(saved ?? action);
+      if (this.store.getState().currentPage === currentPage) void this.openAction.editAction(saved ?? action);
     });
   }
 
