@@ -100,8 +100,10 @@ export const formInstance = record<FormInstance>({
   formCategory: optional(text),
   formTypeIcon: optional(text),
 });
+const hazard = record<Hazard>({ questionId: number, correctAnswer: looseText, notes: looseText, unitName: looseText });
 export const hazardBoard = record<HazardBoard>({
-  answers: optional(listOf(record<Hazard>({ questionId: number }))),
+  formId: number,
+  answers: optional(listOf(hazard)),
   acknowledgedAnswerIds: optional(text),
 });
 

@@ -5,10 +5,11 @@ import type { User } from './user';
 const reduce = (...actions: { type: string; [field: string]: unknown }[]) =>
   actions.reduce<UserState | undefined>(userReducer, undefined)!;
 const loaded = (user: Partial<User>) => ({ type: 'USER_LOADED_FROM_SERVER', user });
-const scores = { type: 'USER_ENGAGEMENT_SCORE_LOADED', engagementRecords: ['{"recordDate":9}', '{"recordDate":4}'] };
+const scoreOf = (recordDate: number) => JSON.stringify({ recordDate, engagementScore: 50 });
+const scores = { type: 'USER_ENGAGEMENT_SCORE_LOADED', engagementRecords: [scoreOf(9), scoreOf(4), 'null'] };
 
 it("keeps a user's engagement history when the server sends the user again, and nobody else's", () => {
-  const again = reduce(loaded({ userId: 1 }), scores, loaded({ userId: 1, engagementScore: '{"recordDate":12}' }));
+  const again = reduce(loaded({ userId: 1 }), scores, loaded({ userId: 1, engagementScore: scoreOf(12) }));
   expect(again.user).toMatchObject({
     engagementObject: { recordDate: 12 },
     engagementHistory: [{ recordDate: 4 }, { recordDate: 9 }],
@@ -16,9 +17,13 @@ it("keeps a user's engagement history when the server sends the user again, and 
   expect(reduce(loaded({ userId: 1 }), scores, loaded({ userId: 2 })).user?.engagementHistory).toBeNull();
 });
 
-it('signs a user in whose engagement record cannot be read', () => {
-  expect(reduce(loaded({ userId: 1, engagementScore: '{oops' })).user?.userId).toBe(1);
-});
+it.each(['{oops', '{"recordDate":9}'])(
+  'signs a user in whose engagement record cannot be used: %s',
+  engagementScore => {
+    const { user } = reduce(loaded({ userId: 1, engagementScore }));
+    expect([user?.userId, user?.engagementObject]).toEqual([1, undefined]);
+  },
+);
 
 it('offers the organisations of the account until it signs out', () => {
   const choice = { type: 'USER_MULTIPLE_USER_FROM_DB', userList: [{ userId: 1 }, { userId: 2 }] };

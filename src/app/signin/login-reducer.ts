@@ -1,6 +1,7 @@
 import type { RecordSave } from '../people/record-save';
 import type { CloudUser } from '../services/identity-service';
 import { Logger, LogLevel } from '../services/logger';
+import { listOf, number, record } from '../services/shape';
 import { combineReducers } from '../store/combine-reducers';
 import { leafReducer } from '../store/leaf-reducer';
 import { DEFAULT_USER_FEATURES, type EngagementRecord, type User, type UserFeatures, UserModel } from './user';
@@ -104,9 +105,14 @@ function withEngagement(held: User, engagementRecords: string[]): User {
   };
 }
 
+const engagementRecords = listOf(record<EngagementRecord>({ recordDate: number, engagementScore: number }));
+
 function parseEngagement(texts: string[]): EngagementRecord[] | undefined {
   try {
-    return texts.map(text => JSON.parse(text) as EngagementRecord);
+    return engagementRecords(
+      texts.map(text => JSON.parse(text)),
+      'engagement',
+    );
   } catch (error) {
     Logger.log(LogLevel.ERROR, 'user-state-reducer', 'userStateReducer', 'ERROR parsing engagementObject', error);
     return undefined;

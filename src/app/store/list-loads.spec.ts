@@ -85,7 +85,7 @@ describe.each([
     load: () => TestBed.inject(HazardActions).hazardBoardLoad(9),
     url: '/api/formInstances/loadHazardBoard?siteId=9',
     key: 'hazardBoard',
-    copy: { siteId: 9, formInstanceId: 4, answers: [] },
+    copy: { siteId: 9, formId: 1, formInstanceId: 4, answers: [] },
     held: ({ hazardState }: AppState) => hazardState.hazardBoard,
   },
   {
