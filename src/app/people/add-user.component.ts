@@ -89,7 +89,7 @@ const roles = [
     <ion-footer>
       <ion-toolbar>
         <ion-button expand="block" [disabled]="!isComplete() || isInviting()" (click)="invite()">
-          Generate QR Invite
+          {{ isInviting() ? 'Creating invitation...' : 'Generate QR Invite' }}
         </ion-button>
       </ion-toolbar>
     </ion-footer>

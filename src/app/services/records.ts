@@ -74,7 +74,7 @@ export const staff = record<Staff>({
   pin: optional(text),
   position: optional(text),
 });
-export const supplier = record<Supplier>({ supplierId: number, name: optional(text) });
+export const supplier = record<Supplier>({ supplierId: number, name: optional(text), goodsSupplied: optional(text) });
 
 const question = record<Question>({ questionId: number, questionText: text, answerType: text });
 export const form = record<Form>({

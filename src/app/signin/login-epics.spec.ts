@@ -236,6 +236,15 @@ it.each([
   expect(openModal).not.toHaveBeenCalled();
 });
 
+it('lets an invitation be tried again that the server never answers', async () => {
+  vi.useFakeTimers();
+  server.post.mockReturnValue(NEVER);
+  actions.createUser(zoe);
+  await vi.advanceTimersByTimeAsync(30_000);
+  vi.useRealTimers();
+  expect(store.getState().loginState.invitation).toBe('failed');
+});
+
 it('leaves nothing of the organisation on the device', async () => {
   const ofTheDevice = ['user', 'loginCredential', 'globalConstant', 'recentStaff', 'errorLog'];
   const ofTheOrganisation = ['staticOrganisationDetails', 'drovexApiPassword', 'sites', 'siteId', 'forms', 'staffs'];

@@ -18,6 +18,7 @@ const GET_USER_ENGAGEMENT_SUFFIX = '/api/users/engagementScore';
 const REPLY_LIMIT_MSECS = 10_000;
 /** When the device has no user to go on with. */
 const FIRST_REPLY_LIMIT_MSECS = 30_000;
+const SAVE_LIMIT_MSECS = 30_000;
 
 /** Names the server on which an account lives. */
 export interface AccountLocation {
@@ -100,7 +101,7 @@ export class LoginService {
   /** The server then sends the person an e-mail with which they choose a password of their own. */
   createUser(newUser: NewUser, password: string): Observable<User | null> {
     const url = `${this.networkService.serverUrl}${POST_CREATE_USER_SUFFIX}?fromMobile=1&sendEmail=true`;
-    return this.networkService.post<User>(url, { ...newUser, password });
+    return this.networkService.post<User>(url, { ...newUser, password }).pipe(timeout(SAVE_LIMIT_MSECS));
   }
 
   /** JSON texts of one `EngagementRecord` each, the current one first. */
