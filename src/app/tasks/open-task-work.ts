@@ -30,12 +30,10 @@ export class OpenTaskWork {
   openForm(task: Task): void {
     const isStarted = task.completedFormInstanceId || task.completedFormInstanceLocalId;
     if (isStarted && task.completedFormId) return this.openStartedForm(task, task.completedFormId);
-    this.linkNewForm(task);
-    this.formOpening.openFormFromFormId(
-      task.opensInitialFormId ?? null,
-      task.opensFormId ?? null,
-      task.workflowContainerId,
-    );
+    const { opensInitialFormId = null, opensFormId = null, workflowContainerId } = task;
+    // without that form, the link would go to the next one that somebody opens
+    if (this.formOpening.findForm(opensInitialFormId, opensFormId)) this.linkNewForm(task);
+    this.formOpening.openFormFromFormId(opensInitialFormId, opensFormId, workflowContainerId);
   }
 
   openResource({ bulletinId, opensResourceId }: Task): void {
