@@ -69,8 +69,8 @@ export class BulletinActions {
     return { type: 'BULLETIN_UPDATED', bulletin } as const;
   }
 
-  bulletinUpdateError(message: string) {
-    return { type: 'BULLETIN_UPDATE_ERROR', message } as const;
+  bulletinUpdateError(message: string, unsaved: Bulletin) {
+    return { type: 'BULLETIN_UPDATE_ERROR', message, unsaved } as const;
   }
 
   updateBulletinStatus(bulletin: Bulletin, newStatus: NonNullable<Bulletin['status']>) {

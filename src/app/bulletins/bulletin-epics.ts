@@ -82,7 +82,7 @@ export class BulletinEpics {
           catchError((error: Error) => {
             const message = withReason('There was an error updating the bulletin', error);
             this.appActions.showAlertMessage(message);
-            return of(this.bulletinActions.bulletinUpdateError(message));
+            return of(this.bulletinActions.bulletinUpdateError(message, bulletin));
           }),
           whileSignedIn(this.store),
         );

@@ -11,7 +11,10 @@ const bulletin = (bulletinId: number | null, bulletinLocalId?: number, rest: Par
 });
 
 const after = (bulletins: Bulletin[] | null, action: { type: string; [field: string]: unknown }) =>
-  bulletinReducer({ bulletins, selectedBulletin: null, numOfNewBulletin: 0, unsentMessages: null }, action).bulletins;
+  bulletinReducer(
+    { bulletins, selectedBulletin: null, numOfNewBulletin: 0, unsentMessages: null, unsavedAction: null },
+    action,
+  ).bulletins;
 
 const ids = (bulletins: Bulletin[] | null) => bulletins?.map(held => [held.bulletinId, held.bulletinLocalId]);
 

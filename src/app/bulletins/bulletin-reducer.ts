@@ -14,6 +14,8 @@ export interface BulletinState {
   numOfNewBulletin: number;
   /** Those that the server has not taken, for another try. */
   unsentMessages: Bulletin[] | null;
+  /** An action with changes that the server has not taken, for another try. */
+  unsavedAction: Bulletin | null;
 }
 
 type Bulletins = BulletinState['bulletins'];
@@ -49,6 +51,11 @@ export const bulletinReducer = combineReducers({
     BULLETIN_BULLETINS_LOAD_ERROR: (former, { unsent }) => unsent ?? former,
     // only the reply was lost
     BULLETIN_BULLETINS_LOADED: (unsent, { bulletins }) => (hasArrived(unsent, bulletins) ? null : unsent),
+    USER_LOGOUT: () => null,
+  }),
+  unsavedAction: leafReducer<BulletinState['unsavedAction']>(null, {
+    BULLETIN_UPDATE: () => null,
+    BULLETIN_UPDATE_ERROR: (_, { unsaved }) => unsaved,
     USER_LOGOUT: () => null,
   }),
 });

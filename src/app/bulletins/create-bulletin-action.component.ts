@@ -80,6 +80,8 @@ export class CreateBulletinActionComponent implements OnInit {
   /** Known only from its form: nothing can be changed. */
   readonly isDummyAction = input(false);
   readonly showLinkToAttachedFI = input(false);
+  /** With changes that the server has not taken. */
+  readonly isUnsaved = input(false);
 
   protected readonly statusOptions = statuses.map(value => ({ value, label: value }));
   protected readonly priorityOptions = Object.values(TaskPriorityEnum).map(value => ({
@@ -122,6 +124,7 @@ export class CreateBulletinActionComponent implements OnInit {
   ngOnInit(): void {
     const { closedNote, priority, status } = this.bulletin();
     this.notes.set(closedNote ?? '');
+    this.hasFormChanged.set(this.isUnsaved());
     this.form.setValue({ status, priority });
     if (this.isDummyAction()) this.form.disable();
     this.form.valueChanges.subscribe(() => this.hasFormChanged.set(true));

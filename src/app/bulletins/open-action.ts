@@ -39,7 +39,10 @@ export class OpenAction {
   /** Lets the user say how an action stands. One that is known only from its form is shown as it is. */
   async editAction(action: Bulletin, isDummyAction = !action.bulletinId): Promise<void> {
     const load = async () => (await import('./create-bulletin-action.component')).CreateBulletinActionComponent;
-    const props = { bulletin: action, isDummyAction, showLinkToAttachedFI: true };
+    const { unsavedAction } = this.store.getState().bulletinState;
+    const isUnsaved = !!action.bulletinId && unsavedAction?.bulletinId === action.bulletinId;
+    const bulletin = isUnsaved ? unsavedAction : action;
+    const props = { bulletin, isUnsaved, isDummyAction, showLinkToAttachedFI: true };
     const { data: change } = await this.modals.open<ActionChange>('Corrective Action', load, props);
     if (change) this.bulletinActions.updateBulletin({ ...action, ...change });
   }
