@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import type { Bulletin } from '../../src/app/bulletins/bulletin';
 import { AnswerPopup } from '../../src/app/forms/answers/answer-popup';
 import type { EditFieldParams } from '../../src/app/forms/answers/edit-field-params';
-import type { Question, QuestionAndAnswer } from '../../src/app/forms/engine/form';
+import type { Answer, Question, QuestionAndAnswer } from '../../src/app/forms/engine/form';
 import { fillStore } from './records';
 import { SampleComponent } from './sample.component';
 
@@ -251,6 +251,14 @@ const editors: Record<string, Samples> = {
     Linked: {
       ...question('Link to Completed Form', 'When was it cleaned last?', { formCategory: 'Cleaning' }),
       fieldData: 2,
+    },
+    'Linked long ago': {
+      questionDetail: {
+        ...question('Link to Completed Form', 'When was it cleaned last?', { formCategory: 'Cleaning' })
+          .questionDetail!,
+        answer: { answerText: 'Weekly clean|Cleaning|1746230400000|Jonas Reid' } as Answer,
+      },
+      fieldData: 999,
     },
   },
   'Library items': {
