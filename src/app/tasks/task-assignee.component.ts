@@ -48,7 +48,7 @@ import type { TaskAssignment } from './task';
       border-radius: 50%;
       background: rgba(var(--ion-color-primary-rgb), 0.12);
       color: var(--ion-color-primary);
-      font-size: 1.375rem;
+      font-size: min(1.375rem, 28px);
       place-items: center;
     }
     .text {
