@@ -96,6 +96,7 @@ export class AddEditEquipmentComponent implements OnInit {
   /** While the model reads it. */
   protected readonly analysedPhoto = linkedSignal(() => this.photo());
   protected readonly isAnalysisDone = computed(() => !!this.analysis()?.isButtonsDisabled());
+  private isRetaking = false;
   protected readonly isPrefilled = signal(false);
   protected readonly currentPageNumber = signal(0);
   /** Pages are drawn when the user comes to them, and stay. */
@@ -183,8 +184,11 @@ export class AddEditEquipmentComponent implements OnInit {
   }
 
   protected async retakePhoto(): Promise<void> {
+    if (this.isRetaking) return;
+    this.isRetaking = true;
     this.analysis()!.cancelCurrentAnalysis();
     const photo = await this.imageCaptureService.captureImage(this.photoSource());
+    this.isRetaking = false;
     if (photo) this.analysedPhoto.set(photo);
     else this.close();
   }

@@ -81,7 +81,6 @@ export const EQUIPMENT_CORE_FIELDS: EquipmentFormStructure = {
       }),
       field('Select category', 'categoryName', 'plantCategoryName', CustomFieldType.text, {
         options: 'categories',
-        isRequired: true,
         placeholder: 'Category',
         skipGenericCustomFieldTemplate: true,
       }),

@@ -138,7 +138,7 @@ export class EquipmentDetailsReadOnlySectionsComponent {
       case CustomFieldType.numeric:
         return formatNumber(value, precision);
       case CustomFieldType.date:
-        return formatDate(value as string | number, 'd MMMM yyyy', 'en-US');
+        return value ? formatDate(value as string | number, 'd MMMM yyyy', 'en-US') : null;
       case CoreFieldType.modalList:
         return this.state.supplierState.supplierList?.find(({ supplierId }) => supplierId === value)?.name ?? null;
       default:

@@ -25,6 +25,8 @@ export type EquipmentChanges = Partial<Equipment> & Pick<Equipment, 'plantId'>;
 const TIMEOUT_MS = 10_000;
 /** The first list after sign-in may take longer. */
 const INITIAL_TIMEOUT_MS = 60_000;
+/** The server asks the sensor's own network. */
+const SENSOR_TIMEOUT_MS = 30_000;
 /** A connection may be lost without a word: whoever asks again after that gets another request. */
 const STUCK_AFTER_MS = 15_000;
 
@@ -100,7 +102,7 @@ export class EquipmentService {
   /** Anything but an empty reply means that the item has the sensor now. */
   addSensor(serialNumber: string, securityCode: string, plantId: number): Observable<unknown> {
     const url = `${this.networkService.serverUrl}/api/sensorAdmin/addSensor`;
-    return this.networkService.post(url, { serialNumber, securityCode, plantId });
+    return this.networkService.post(url, { serialNumber, securityCode, plantId }).pipe(timeout(SENSOR_TIMEOUT_MS));
   }
 
   async updateEquipmentLocation<Changes extends EquipmentChanges>(changes: Changes): Promise<Changes> {

@@ -41,3 +41,10 @@ it('shows of a new item what its category gives it, and of a saved one what it h
     ['limits', 'Entity Limits'],
   ]);
 });
+
+it('lets an item be edited whose category came without its name', () => {
+  holdState({ customFieldState: { customFields: null }, organisationState: null });
+  const builder = TestBed.inject(EquipmentTreeBuildingService);
+  const item = { plantId: 5, name: 'Crane', plantCategoryId: 7, plantCategoryName: null } as unknown as Equipment;
+  expect(builder.initForm(builder.buildFormStructure(), item, false).valid).toBe(true);
+});
