@@ -21,11 +21,11 @@ const reportSketches: Record<DemoOrganisation['edition'], ReportSketch[]> = {
   ],
   ostrel: [
     {
-      form: 'Delivery check',
-      questions: ['Supplier', 'Chilled goods arrived at', 'Earliest use-by date'],
+      form: 'Cooking temperatures',
+      questions: ['Dish', 'Core temperature', 'Measured at'],
       historicDaysToLoad: 14,
     },
-    { form: 'Probe calibration', questions: ['In iced water', 'In boiling water'], historicDaysToLoad: 30 },
+    { form: 'Opening checks', questions: ['Everybody at work is well', 'No sign of pests'], historicDaysToLoad: 30 },
   ],
 };
 

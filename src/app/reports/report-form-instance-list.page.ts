@@ -206,7 +206,11 @@ export class ReportFormInstanceListPage {
     inject(EventService)
       .offlineFormUploadedEvent.pipe(takeUntilDestroyed())
       .subscribe(() => this.load());
-    inject(DestroyRef).onDestroy(() => void this.orientation.lockToPortraitOnPhone());
+    inject(DestroyRef).onDestroy(() => {
+      // whoever signs in next signs for themselves
+      Object.assign(this.reportService, { selectedReport: null, selectedStaff: null });
+      void this.orientation.lockToPortraitOnPhone();
+    });
   }
 
   ionViewWillEnter(): void {

@@ -1,0 +1,41 @@
+import { expect } from '@playwright/test';
+import { SignInPage } from './sign-in-page.ts';
+import { test } from './sandbox-test.ts';
+
+test('a report on a form shows its answers side by side, and changes many of them at once', async ({
+  page,
+  request,
+  addresses,
+}) => {
+  const address = addresses.kelvo.browser;
+  await page.goto(address);
+  await new SignInPage(page).signIn('maya.reid@harbourworks.example');
+  await page.getByRole('button', { name: 'Menu', exact: true }).click();
+  await page.getByRole('navigation').getByText('Saved Forms').click();
+  await page.getByRole('button', { name: 'Form reports' }).click();
+  await page.getByRole('button', { name: 'Add a report' }).click();
+  await page.locator('ion-select').click();
+  await page.getByRole('radio', { name: 'Site opening walk' }).click();
+  await page.getByRole('button', { name: 'Ok' }).click();
+  await page.getByRole('checkbox', { name: 'Weather' }).click();
+  await page.getByRole('button', { name: 'Next' }).click();
+  await page.getByRole('button', { name: 'Save' }).click();
+
+  await page.getByRole('button', { name: /^Site opening walk/ }).click();
+  const rows = page.getByRole('row').filter({ has: page.getByRole('button', { name: /^Open/ }) });
+  await expect(rows.nth(3)).toBeVisible();
+  for (const place of [1, 3]) await rows.nth(place).getByRole('checkbox').check();
+  await page.getByRole('button', { name: 'Bulk edit 2 records' }).click();
+  await page.getByRole('button', { name: 'Weather' }).last().click();
+  await page.getByText('Wet and windy').last().click();
+  await expect(page.getByText('Bulk changes saved')).toBeVisible();
+  await expect(rows.filter({ hasText: 'Wet and windy' })).toHaveCount(2);
+  await expect(page.getByRole('button', { name: /^Bulk edit/ })).toHaveCount(0);
+  const saves = await (await request.get(`${address}/sandbox/requests?path=/api/formInstances`)).json();
+  const sent = saves.filter(({ method }: { method: string }) => method === 'POST');
+  expect(sent.map(({ body }: { body: { answers: object[] } }) => body.answers)).toEqual(
+    Array(2).fill([
+      expect.objectContaining({ answerText: 'Wet and windy', answerId: expect.any(Number), repeatId: 0 }),
+    ]),
+  );
+});
