@@ -16,8 +16,11 @@ const aims = {
   'Longest task while its lists load (ms)': 50,
   'Longest task when the sites open (ms)': 50,
   'Longest task when the settings open (ms)': 50,
+  'Longest task when 3,000 tasks open (ms)': 50,
+  'Longest task when 2,000 people open (ms)': 50,
   'Longest task when 5,000 pieces of equipment open (ms)': 50,
   'Longest task while somebody searches them (ms)': 50,
+  'Checklists of a kitchen open after (ms)': 300,
   'Form of 300 questions ready after (ms)': 300,
   'Answer shown after (ms)': 50,
   'Longest task while its questions scroll by (ms)': 50,
@@ -29,9 +32,14 @@ type Measures = Record<keyof typeof aims, number>;
 const sandbox = await startSandbox(0);
 try {
   const rounds: Measures[] = [];
-  const { browser, phone } = sandbox.addresses.kelvo;
+  const { kelvo, ostrel } = sandbox.addresses;
   while (rounds.length < ROUNDS)
-    rounds.push({ ...(await measure(browser)), ...(await measureForm(phone)), ...(await measureReview(phone)) });
+    rounds.push({
+      ...(await measure(kelvo.browser)),
+      ...(await measureChecklists(ostrel.browser)),
+      ...(await measureForm(kelvo.phone)),
+      ...(await measureReview(kelvo.phone)),
+    });
   for (const [name, aim] of Object.entries(aims)) {
     const values = rounds.map(round => round[name as keyof Measures]).sort((one, other) => one - other);
     const median = Math.round(values[Math.floor(ROUNDS / 2)]);
@@ -61,6 +69,8 @@ async function measure(address: string) {
       'Longest task while its lists load (ms)': await page.evaluate(longestTaskSince, signIn),
       'Longest task when the sites open (ms)': await openFromMenu(page, 'Sites'),
       'Longest task when the settings open (ms)': await openFromMenu(page, 'Settings'),
+      'Longest task when 3,000 tasks open (ms)': await openFromMenu(page, 'Tasks'),
+      'Longest task when 2,000 people open (ms)': await openFromMenu(page, 'Users'),
       'Longest task when 5,000 pieces of equipment open (ms)': await openFromMenu(page, 'Equipment'),
       'Longest task while somebody searches them (ms)': await searchEquipment(page),
     };
@@ -69,14 +79,34 @@ async function measure(address: string) {
   }
 }
 
-async function signInToLargest(page: UnwatchedPage) {
-  await page.type('input[type=email]', 'grace.tan@meridian.example');
-  await page.type('input[type=password]', 'kelvo-demo');
+async function signInToLargest(page: UnwatchedPage, email = 'grace.tan@meridian.example', password = 'kelvo-demo') {
+  await page.type('input[type=email]', email);
+  await page.type('input[type=password]', password);
   await page.until(() => document.querySelector('form ion-button[expand=block]:not([disabled])') !== null);
   const signIn = await page.evaluate(tap, 'form ion-button', 'SIGN IN');
   const firstPageAt = await page.until(() => !document.querySelector('app-login') && performance.now());
   await wait(8000);
   return { signIn, firstPageAt };
+}
+
+async function measureChecklists(address: string) {
+  const browser = await chromium.launch({ executablePath: findChromium() });
+  try {
+    const page = await UnwatchedPage.open(browser, SLOWDOWN);
+    await page.goto(address);
+    await page.until(() => document.querySelector('input[type=email]') !== null);
+    await signInToLargest(page, 'clara.voss@longtable.example', 'ostrel-demo');
+    await openFromMenu(page, 'Settings');
+    await page.evaluate(tap, 'ion-router-outlet > :not(.ion-page-hidden) ion-menu-button', '');
+    await wait(1000);
+    const opened = await page.evaluate(tap, 'app-main-menu ion-item', 'Checklists');
+    const openAt = await page.until(
+      () => !!document.elementFromPoint(innerWidth / 2, innerHeight / 2)?.closest('app-checklist') && performance.now(),
+    );
+    return { 'Checklists of a kitchen open after (ms)': openAt - opened };
+  } finally {
+    await browser.close();
+  }
 }
 
 async function measureForm(address: string) {

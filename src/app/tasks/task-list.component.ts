@@ -4,8 +4,10 @@ import {
   CdkVirtualScrollableElement,
   CdkVirtualScrollViewport,
 } from '@angular/cdk/scrolling';
-import { Component, computed, effect, type ElementRef, inject, input, signal, viewChild } from '@angular/core';
+import { Component, computed, type ElementRef, inject, input, signal, viewChild } from '@angular/core';
+import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { skip } from 'rxjs';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
 import { readZoomScale } from '../ui/zoom-scale';
 import { OpenTask } from './open-task';
@@ -93,11 +95,10 @@ export class TaskListComponent {
   private readonly entries = viewChild.required<ElementRef<HTMLElement>>('entries');
 
   constructor() {
-    effect(() => {
-      this.searchTerm();
-      this.currentTaskFilter();
-      this.scrollToTop();
-    });
+    // a new list is at its top: to scroll there would lay out the page once more while it opens
+    toObservable(computed(() => `${this.currentTaskFilter()} ${this.searchTerm()}`))
+      .pipe(skip(1), takeUntilDestroyed())
+      .subscribe(() => this.scrollToTop());
   }
 
   protected readonly trackByTaskId = (_: number, { bulletinId }: ListedTask) => bulletinId;
