@@ -1,4 +1,5 @@
 import { inject, Injectable, signal } from '@angular/core';
+import { Turns } from '../services/turns';
 import { LocalSettingsService } from '../settings/local-settings-service';
 import type { FavouriteResource, Resource } from './resource';
 
@@ -6,6 +7,7 @@ import type { FavouriteResource, Resource } from './resource';
 @Injectable({ providedIn: 'root' })
 export class FavouriteResources {
   private readonly localSettingsService = inject(LocalSettingsService);
+  private readonly turns = new Turns();
 
   private readonly favouriteIds = signal<ReadonlySet<number>>(new Set());
   readonly ids = this.favouriteIds.asReadonly();
@@ -14,15 +16,17 @@ export class FavouriteResources {
     this.show((await this.localSettingsService.getFavouriteResources()) ?? []);
   }
 
-  async toggle({ resourceId, resourceCategoryName }: Resource): Promise<void> {
-    const favourites = (await this.localSettingsService.getFavouriteResources()) ?? [];
-    const others = favourites.filter(favourite => favourite.resourceId !== resourceId);
-    const changed =
-      others.length < favourites.length
-        ? others
-        : [...favourites, { resourceId, resourceCategory: resourceCategoryName ?? '' }];
-    this.show(changed);
-    await this.localSettingsService.saveFavouriteResources(changed);
+  toggle({ resourceId, resourceCategoryName }: Resource): Promise<void> {
+    return this.turns.take(async () => {
+      const favourites = (await this.localSettingsService.getFavouriteResources()) ?? [];
+      const others = favourites.filter(favourite => favourite.resourceId !== resourceId);
+      const changed =
+        others.length < favourites.length
+          ? others
+          : [...favourites, { resourceId, resourceCategory: resourceCategoryName ?? '' }];
+      this.show(changed);
+      await this.localSettingsService.saveFavouriteResources(changed);
+    });
   }
 
   private show(favourites: FavouriteResource[]): void {
