@@ -183,6 +183,6 @@ export const appRoutes: Routes = [
     canActivate,
     loadComponent: async () => (await import('../workflow/workflow-container.page')).WorkflowContainerComponent,
   },
-  // a mistyped address, or one of a page to come
+  // a mistyped address
   { path: '**', redirectTo: () => firstPage(inject(AppStore).getState()) },
 ];
