@@ -47,6 +47,7 @@ beforeEach(() => {
   store = openStore(
     record,
     epics.setSelectSite,
+    epics.renewSite,
     epics.loadSiteList,
     epics.saveSite,
     epics.initializeSelectedSite,
@@ -116,12 +117,16 @@ it('tells an organisation without sites from one whose sites have not arrived, a
   }
 });
 
-it('asks for what belongs to the selected site', async () => {
+it('asks for what belongs to the selected site, and again when the network is back', async () => {
   siteActions.selectSite(site(3, 0, { pinnedInitialFormIds: '901,902' }));
   await settled();
   const asked = actions.map(({ type }) => type).slice(actions.findIndex(({ type }) => type === 'SITE_SELECT') + 1);
   expect(asked).toEqual(['PINNED_FORM_LOAD', 'FORM_SITE_INDUCTION_CONFIGURE', 'HAZARD_BOARD_LOAD', 'SITE_SELECTED']);
   expect(device.stored['siteId']).toBe(3);
+
+  actions.length = 0;
+  for (const isOnline of [false, true]) store.dispatch({ type: 'SET_NETWORK_CONNECTION_TYPE', isOnline } as never);
+  expect(actions.map(({ type }) => type)).toEqual(expect.arrayContaining(asked.slice(0, 3)));
 });
 
 it('renews what belongs to the selected site when the distances are, without taking it away or asking anything', async () => {

@@ -1,7 +1,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { AlertController } from '@ionic/angular/alert-controller';
-import { catchError, filter, map, mergeMap, of, switchMap } from 'rxjs';
+import { catchError, filter, ignoreElements, map, merge, mergeMap, of, skip, switchMap, tap } from 'rxjs';
 import type { FormInstance } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
 import { OfflineServiceProvider } from '../services/offline-service';
@@ -87,6 +87,24 @@ export class SiteEpics {
         else this.formActions.emptyPinnedFormList();
         return this.siteActions.siteSelected(selectedSite);
       }),
+    );
+
+  /** After a time without a network; what waits on the device goes up first, or the lists would lack it. */
+  readonly renewSite: Epic = action$ =>
+    merge(
+      this.store
+        .select(state => state.networkStatus)
+        .pipe(
+          skip(1),
+          filter(isOnline => isOnline && !this.store.getState().offlineState.length),
+        ),
+      action$.pipe(actionsOfType('OFFLINE_UPLOADED')),
+    ).pipe(
+      tap(() => {
+        const { selectedSite } = this.store.getState().siteState;
+        if (selectedSite) this.openSite(selectedSite);
+      }),
+      ignoreElements(),
     );
 
   readonly saveSite: Epic = action$ =>

@@ -168,6 +168,7 @@ export class RootEpics {
     this.formReportEpics.deleteFormReport,
     this.formReportEpics.addFormReport,
     this.siteEpics.setSelectSite,
+    this.siteEpics.renewSite,
     this.siteEpics.loadSiteList,
     this.siteEpics.saveSite,
     this.siteEpics.initializeSelectedSite,
