@@ -33,6 +33,8 @@ export const phone = {
   /** By path, the contents as text. */
   files: new Map<string, string>(),
   photosTaken: 0,
+  /** Once the database opens. */
+  opened: Promise.resolve(),
   run: new AppRun(),
   fate: (): Fate => 'lives',
   /** Whether a write finds no room. */
@@ -45,6 +47,7 @@ export const phone = {
     phone.database = new (await initSqlJs()).Database();
     phone.files = new Map();
     phone.photosTaken = 0;
+    phone.opened = Promise.resolve();
     phone.fate = () => 'lives';
     phone.isFull = () => false;
     phone.isReadable = () => true;
@@ -85,7 +88,7 @@ export const sqlitePlugin = {
       const { run } = phone;
       const { database } = phone;
       return {
-        open: async () => undefined,
+        open: () => phone.opened,
         execute: async (statement: string) => database.run(statement),
         run: (statement: string, values?: (string | number)[]) =>
           run.step(() => {

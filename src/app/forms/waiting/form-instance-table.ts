@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import type { SQLiteDBConnection } from '@capacitor-community/sqlite';
 import { Capacitor } from '@capacitor/core';
-import { defer, firstValueFrom, timeout } from 'rxjs';
+import { firstValueFrom, from, timeout } from 'rxjs';
 import type { FormInstance } from '../engine/form';
 import { Logger, LogLevel } from '../../services/logger';
 
@@ -34,8 +34,14 @@ export class FormInstanceTable {
   /** False when forms cannot be kept on this phone; the app goes on without. */
   async open(): Promise<boolean> {
     if (!this.onPhone) return true;
-    this.connection = firstValueFrom(defer(() => this.connect()).pipe(timeout(OPENING_LIMIT))).catch(error => {
+    const opening = this.connect();
+    this.connection = firstValueFrom(from(opening).pipe(timeout(OPENING_LIMIT))).catch(error => {
       Logger.log(LogLevel.ERROR, 'form-instance-table', 'open', 'Unable to open database', error);
+      // one that only takes longer than anybody waits is used from then on
+      opening.then(
+        () => (this.connection = opening),
+        () => undefined,
+      );
       return undefined;
     });
     return !!(await this.connection);

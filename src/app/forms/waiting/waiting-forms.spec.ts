@@ -1,7 +1,8 @@
 import { TestBed } from '@angular/core/testing';
+import { firstValueFrom, Subject } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { phone } from '../../../testing/phone';
-import { openStore } from '../../../testing/stand-ins';
+import { openStore, settled } from '../../../testing/stand-ins';
 import type { Answer, FormInstance } from '../engine/form';
 import { FormActions } from '../engine/form-actions';
 import { AppStore } from '../../store/app-store';
@@ -87,4 +88,20 @@ it('never takes a form for saved where there is no table', async () => {
   expect(await table.open()).toBe(true);
   expect(await table.read()).toEqual([]);
   await expect(TestBed.inject(WaitingForms).save(form(1, 1))).rejects.toThrow('Database not available');
+});
+
+it('keeps forms from the moment on when a busy phone has opened its table, however late', async () => {
+  TestBed.resetTestingModule();
+  openStore();
+  const opened = new Subject<void>();
+  phone.opened = firstValueFrom(opened);
+  vi.useFakeTimers();
+  const isOpen = TestBed.inject(FormInstanceTable).open();
+  await vi.advanceTimersByTimeAsync(20_000);
+  vi.useRealTimers();
+  expect(await isOpen).toBe(false);
+  await expect(TestBed.inject(WaitingForms).save(form(1, 1))).rejects.toThrow('Database not available');
+  opened.next();
+  await settled();
+  expect(await TestBed.inject(WaitingForms).save(form(1, 1))).toMatchObject({ localId: 1 });
 });
