@@ -6,24 +6,21 @@ import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { NavController } from '@ionic/angular/nav-controller';
 import dayjs, { type ManipulateType } from 'dayjs';
 import type { Form, FormInstance } from '../forms/engine/form';
-import { Logger, LogLevel } from '../services/logger';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { PopUpService } from '../services/pop-up-service';
 import { AppStore } from '../store/app-store';
-import { replyUnless, workWhileSignedIn } from '../store/while-signed-in';
+import { replyUnless } from '../store/while-signed-in';
 import { SelectDateTimeButtonComponent } from '../ui/select-date-time-button.component';
 import { ApprovalStepComponent } from './approval-step.component';
 import { WorkflowActions } from './workflow-actions';
 import { WorkflowCardComponent } from './workflow-card.component';
+import { WorkflowChanges } from './workflow-changes';
 import type { WorkflowFact } from './workflow-facts';
 import { workflowIcon } from './workflow-message';
 import { WorkflowService } from './workflow-service';
 import { WorkflowUtil } from './workflow-util';
 
-const TAG = 'workflow-approval-settings.page';
 const NEVER_EXPIRES = -1;
-/** The user may tap the overlay away: the request is on its way. */
-const LONGEST_REQUEST_MS = 600_000;
 
 /** What the form page leads here with. */
 export interface SavedForApproval {
@@ -53,6 +50,7 @@ export class WorkflowApprovalSettingsPage {
   private readonly popUpService = inject(PopUpService);
   private readonly store = inject(AppStore);
   private readonly workflowActions = inject(WorkflowActions);
+  private readonly workflowChanges = inject(WorkflowChanges);
   private readonly workflowService = inject(WorkflowService);
 
   private readonly saved = (history.state ?? {}) as Partial<SavedForApproval>;
@@ -103,16 +101,11 @@ export class WorkflowApprovalSettingsPage {
     try {
       const message = 'You must be online to submit this form for approval.';
       if (await this.offlineService.alertWhenOffline(message)) return;
-      const loadingId = await this.popUpService.showLoading(null, LONGEST_REQUEST_MS);
-      await workWhileSignedIn(this.store, signal =>
-        this.send(signal).catch((error: unknown) => {
-          if (signal.aborted) return;
-          const failure = 'workflowService.updateWorkflowContainer. There was an error';
-          Logger.log(LogLevel.ERROR, TAG, 'submitApprovalSettings', failure, error);
-          this.displayErrorMessages();
-        }),
+      await this.workflowChanges.make(
+        this.saved.formInstanceDetail?.workflowContainerId,
+        signal => this.send(signal),
+        () => this.displayErrorMessages(),
       );
-      void this.popUpService.dismiss(loadingId);
     } finally {
       this.isSending.set(false);
     }

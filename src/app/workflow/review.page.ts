@@ -10,25 +10,22 @@ import type { FormAndInstance } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
 import { FormService, isDeleted } from '../forms/engine/form-service';
 import { rootPageOf } from '../forms/screens/root-page';
-import { Logger, LogLevel } from '../services/logger';
 import { Modals } from '../services/modals';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { PopUpService } from '../services/pop-up-service';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
-import { replyUnless, workWhileSignedIn } from '../store/while-signed-in';
+import { replyUnless } from '../store/while-signed-in';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
 import type { DecisionSummary } from './decision-summary.page';
 import { WorkflowReviewAnswersComponent } from './review-answers.component';
 import { WorkflowReviewDetailsComponent } from './review-details.component';
 import { WorkflowReviewHeaderComponent } from './review-header.component';
+import { WorkflowChanges } from './workflow-changes';
 import { isEnded, type WorkflowReviewNavState } from './workflow-container';
 import { reviewOf, waitsForDecision } from './workflow-review-state';
 import { WorkflowService } from './workflow-service';
 import { WorkflowUtil } from './workflow-util';
-
-/** The user may tap the overlay away and leave: the decision is on its way. */
-const LONGEST_DECISION_MS = 600_000;
 
 /** Where an approver reads a form and decides about it. */
 @Component({
@@ -88,10 +85,13 @@ export class WorkflowReviewComponent {
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly popUpService = inject(PopUpService);
   private readonly store = inject(AppStore);
+  private readonly workflowChanges = inject(WorkflowChanges);
   private readonly workflowService = inject(WorkflowService);
 
   protected readonly review = signal<Partial<WorkflowReviewNavState>>(history.state ?? {});
-  protected readonly isDeciding = signal(false);
+  protected readonly isDeciding = computed(() =>
+    this.workflowChanges.isUnderWay(this.review().workflowContainer?.workflowContainerId),
+  );
   private isBusy = false;
   /** Written for a decision that did not reach the server. */
   private declineReason = '';
@@ -136,7 +136,12 @@ export class WorkflowReviewComponent {
     try {
       const message = 'You must be online to approve or decline this form.';
       if (await this.offlineService.alertWhenOffline(message)) return;
-      if (isApprove || (await this.askForReason())) await this.sendApproval(isApprove);
+      if (!isApprove && !(await this.askForReason())) return;
+      await this.workflowChanges.make(
+        this.review().workflowContainer?.workflowContainerId,
+        signal => this.sendApproval(isApprove, signal),
+        () => this.showMessage('There was an error saving your approval decision'),
+      );
     } finally {
       this.isBusy = false;
     }
@@ -152,22 +157,7 @@ export class WorkflowReviewComponent {
     return !!data;
   }
 
-  private async sendApproval(isApproved: boolean): Promise<void> {
-    this.isDeciding.set(true);
-    const loadingId = await this.popUpService.showLoading(null, LONGEST_DECISION_MS);
-    await workWhileSignedIn(this.store, signal =>
-      this.decide(isApproved, signal).catch((error: unknown) => {
-        if (signal.aborted) return;
-        const message = 'Something went wrong. Show error message';
-        Logger.log(LogLevel.ERROR, 'workflow-review.component', 'sendApproval', message, error);
-        this.showMessage('There was an error saving your approval decision');
-      }),
-    );
-    this.isDeciding.set(false);
-    void this.popUpService.dismiss(loadingId);
-  }
-
-  private async decide(isApproved: boolean, signal: AbortSignal): Promise<void> {
+  private async sendApproval(isApproved: boolean, signal: AbortSignal): Promise<void> {
     const { associatedApprovalTask, workflowContainer } = this.review();
     const { user } = this.store.getState().userState;
     if (!associatedApprovalTask || !workflowContainer || !user) return;

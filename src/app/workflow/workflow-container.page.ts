@@ -15,11 +15,10 @@ import { rootPageOf } from '../forms/screens/root-page';
 import { Logger, LogLevel } from '../services/logger';
 import { Modals } from '../services/modals';
 import { OfflineServiceProvider } from '../services/offline-service';
-import { PopUpService } from '../services/pop-up-service';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
-import { replyUnless, workWhileSignedIn } from '../store/while-signed-in';
+import { replyUnless } from '../store/while-signed-in';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
 import { MenuSheet } from '../ui/menu-sheet';
 import { AddFormButtonComponent } from '../work/add-form-button.component';
@@ -27,6 +26,7 @@ import { WorkflowChildDetailsRendererComponent } from '../work/workflow-child-de
 import { accessTo, type ChildAccess } from './child-access';
 import { WorkflowReviewDetailsComponent } from './review-details.component';
 import { WorkflowReviewHeaderComponent } from './review-header.component';
+import { WorkflowChanges } from './workflow-changes';
 import {
   approvalTaskOf,
   isEnded,
@@ -36,9 +36,6 @@ import {
 } from './workflow-container';
 import { WorkflowService } from './workflow-service';
 import { WorkflowUtil } from './workflow-util';
-
-/** The user may tap the overlay away and leave: the request is on its way. */
-const LONGEST_REQUEST_MS = 600_000;
 
 /** A workflow as a whole: how it stands, its forms, and what can be done with them. */
 @Component({
@@ -81,8 +78,8 @@ export class WorkflowContainerComponent {
   private readonly modals = inject(Modals);
   private readonly navController = inject(NavController);
   private readonly offlineService = inject(OfflineServiceProvider);
-  private readonly popUpService = inject(PopUpService);
   private readonly store = inject(AppStore);
+  private readonly workflowChanges = inject(WorkflowChanges);
   private readonly workflowService = inject(WorkflowService);
 
   protected readonly workflowContainer = (history.state as Partial<WorkflowReviewNavState>).workflowContainer;
@@ -99,7 +96,9 @@ export class WorkflowContainerComponent {
   private readonly userState = this.store.selectSignal(state => state.userState);
   private readonly ways = computed(() => {
     const { user, userFeatures } = this.userState();
-    const isOpen = !!this.workflowContainer && !isEnded(this.workflowContainer);
+    const container = this.workflowContainer;
+    const isOpen =
+      !!container && !isEnded(container) && !this.workflowChanges.isUnderWay(container.workflowContainerId);
     const isApprover = WorkflowUtil.userIsAnInternalApprover(this.associatedApprovalTask, user);
     return {
       canVoid: isOpen && (userFeatures.voidWorkflow || isApprover),
@@ -219,24 +218,18 @@ export class WorkflowContainerComponent {
       );
       if (!data) return;
       this.reason = data.reason ?? '';
-      await this.voidOrCloseWorkflow(isVoid);
+      await this.workflowChanges.make(
+        this.workflowContainer!.workflowContainerId,
+        signal => this.voidOrCloseWorkflow(isVoid, signal),
+        () => {
+          const message = `There was an error while ${isVoid ? 'voiding' : 'closing'} this workflow`;
+          this.appActions.showAlertMessage(message, 'Something went wrong');
+        },
+      );
     });
   }
 
-  private async voidOrCloseWorkflow(isVoid: boolean): Promise<void> {
-    const loadingId = await this.popUpService.showLoading(null, LONGEST_REQUEST_MS);
-    await workWhileSignedIn(this.store, signal =>
-      this.endWorkflow(isVoid, signal).catch((error: unknown) => {
-        if (signal.aborted) return;
-        Logger.log(LogLevel.ERROR, 'workflow-container.component', 'voidOrCloseWorkflow', 'not ended', error);
-        const message = `There was an error while ${isVoid ? 'voiding' : 'closing'} this workflow`;
-        this.appActions.showAlertMessage(message, 'Something went wrong');
-      }),
-    );
-    void this.popUpService.dismiss(loadingId);
-  }
-
-  private async endWorkflow(isVoid: boolean, signal: AbortSignal): Promise<void> {
+  private async voidOrCloseWorkflow(isVoid: boolean, signal: AbortSignal): Promise<void> {
     const { organisationId, userId } = this.userState().user!;
     const { workflowContainerId } = this.workflowContainer!;
     const reply = await replyUnless(
