@@ -20,6 +20,7 @@ test('a fridge gets a sensor, which then tells its temperature on its page and o
   await page.getByRole('button', { name: 'More' }).click();
   await page.getByText('Add sensor').click();
   await page.getByRole('button', { name: 'Next' }).click();
+  await expect(page.getByLabel('Page 2 of 3')).toBeVisible();
   await page.getByRole('button', { name: 'Next' }).click();
   await page.evaluate(() => window.phone.scan('M10231:77'));
   await page.getByRole('button', { name: 'Scan code' }).click();

@@ -17,8 +17,8 @@ const sources = ['src', 'angular.json', 'package-lock.json', 'tsconfig.json', 't
 
 export type Encoding = 'br' | 'gzip';
 
-/** The highest quality takes twenty times as long for a few per cent. */
-const brotliOptions = { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } };
+/** More takes fifty times as long for two per cent, and every journey's first page would wait for it. */
+const brotliOptions = { params: { [constants.BROTLI_PARAM_QUALITY]: 5 } };
 const compressions: Record<Encoding, (content: Buffer) => Promise<Buffer>> = {
   br: content => promisify(brotliCompress)(content, brotliOptions),
   gzip: promisify(gzip),

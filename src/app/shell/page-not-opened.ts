@@ -10,5 +10,12 @@ export async function offerToTryAgain({ url }: NavigationError): Promise<void> {
     'This page could not be opened. Please check your connection and try again.',
     'Try again',
   );
-  if (mayTryAgain) await router.navigateByUrl(url);
+  if (!mayTryAgain) return;
+  // many browsers never fetch a module again that they could not fetch once: only the app as a whole can be
+  const isReachable = await fetch(document.baseURI, { method: 'HEAD', cache: 'no-store' }).then(
+    ({ ok }) => ok,
+    () => false,
+  );
+  if (isReachable) location.reload();
+  else await router.navigateByUrl(url);
 }

@@ -86,7 +86,8 @@ export class LoginPage {
     void this.readServer();
     void this.showFormPreview();
     this.store
-      .select(state => state.loginState.loginMessage)
+      // what fails for somebody who is signed in already says nothing about signing in
+      .select(({ loginState, userState }) => (userState.user ? null : loginState.loginMessage))
       .pipe(takeUntilDestroyed())
       .subscribe(message => message && this.showLoginFailAlert(message));
     this.store

@@ -23,7 +23,7 @@ import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import dayjs from 'dayjs';
-import { filter } from 'rxjs';
+import { filter, merge, type Subscription } from 'rxjs';
 import { BulletinActions } from '../../bulletins/bulletin-actions';
 import { withoutWorkflows } from '../../bulletins/bulletin-list';
 import { AnalyticService } from '../../notifications/analytic-service';
@@ -41,7 +41,6 @@ import { FormActions } from '../engine/form-actions';
 import { isHeaderQuestion } from '../engine/form-logic';
 import { addRepeatButtons, type RepeatButton } from '../engine/form-question-helper';
 import { FormService } from '../engine/form-service';
-import { isSameInstance } from '../engine/instance-identity';
 import { rowKey, rowKeyOfAnswer, sectionAround } from '../engine/question-rows';
 import { type CardSettings, QuestionRowComponent } from '../inline/question-row.component';
 import { countAttachments, FormAnswering, hasTooManyAttachments } from './form-answering';
@@ -68,6 +67,9 @@ function keyOf(row: ListedRow): string {
   if (isNote(row)) return row.answerType;
   return isButton(row) ? row.answerType + rowKey(row.repeated) : rowKey(row);
 }
+
+/** One may still slide out while the next one opens. */
+let pagesOpen = 0;
 
 /** Where a form is filled in. */
 @Component({
@@ -106,7 +108,10 @@ export class DynamicFormPage {
   protected readonly menu = inject(FormMenu);
   protected readonly signOff = inject(FormSignOff);
 
-  private readonly selected = this.store.selectSignal(state => state.formState.selectedFormAndInstance);
+  /** The form opened next belongs to another page, also while this one still slides out. */
+  private readonly hasEnded = signal(false);
+  private readonly opened = this.store.selectSignal(state => state.formState.selectedFormAndInstance);
+  private readonly selected = computed(() => (this.hasEnded() ? null : this.opened()));
   /** Stays when the selection is lost. */
   protected readonly formAndFI = linkedSignal<FormAndInstance | null, FormAndInstance | null>({
     source: this.selected,
@@ -183,9 +188,11 @@ export class DynamicFormPage {
   private readonly searchbar = viewChild(IonSearchbar);
   /** Shown once it has been drawn. */
   private rowToShow = '';
+  private leaving?: Subscription;
 
   constructor() {
     inject(AnalyticService).setPageName('Form Page');
+    pagesOpen += 1;
     this.formActions.editingForm();
     void this.readSettings();
     this.followCards();
@@ -206,7 +213,16 @@ export class DynamicFormPage {
   }
 
   ionViewWillEnter(): void {
+    this.leaving?.unsubscribe();
+    this.hasEnded.set(false);
     this.appActions.setCurrentPage('formPage');
+  }
+
+  /** Whatever opens a form takes the former one away first. */
+  ionViewWillLeave(): void {
+    this.leaving = this.store
+      .select(state => state.formState.selectedFormAndInstance)
+      .subscribe(open => open || this.hasEnded.set(true));
   }
 
   ionViewDidEnter(): void {
@@ -271,14 +287,17 @@ export class DynamicFormPage {
 
   private followCards(): void {
     const events = inject(EventService);
-    events.inlineYesNoAnswerValueChangeEvent
-      .pipe(takeUntilDestroyed())
-      .subscribe(change => void this.answering.applyChange(change));
-    events.inlineDefaultAnswerValueChangeEvent
-      .pipe(takeUntilDestroyed())
+    merge(events.inlineYesNoAnswerValueChangeEvent, events.inlineDefaultAnswerValueChangeEvent)
+      .pipe(
+        filter(() => !this.hasEnded()),
+        takeUntilDestroyed(),
+      )
       .subscribe(change => void this.answering.applyChange(change));
     events.inlineDateTimeAnswerValueChangeEvent
-      .pipe(takeUntilDestroyed())
+      .pipe(
+        filter(() => !this.hasEnded()),
+        takeUntilDestroyed(),
+      )
       .subscribe(({ question }) => question.answer && this.answering.saveAnswer(question, question.answer));
   }
 
@@ -302,15 +321,14 @@ export class DynamicFormPage {
   }
 
   private close(): void {
+    this.leaving?.unsubscribe();
+    pagesOpen -= 1;
+    if (!pagesOpen) this.formActions.editingFormDone();
     this.formService.answerToHighlight = null;
     this.formService.relatedActionId = null;
     this.formService.selectedRepeatedAnswer = null;
-    this.formActions.editingFormDone();
     this.bulletinActions.selectBulletin(null);
-    const shown = this.formAndFI();
-    const selected = this.selected();
-    // another form may have been opened meanwhile
-    if (selected && shown && isSameInstance(selected, shown)) this.formActions.unselectFormAndInstance();
+    if (this.selected()) this.formActions.unselectFormAndInstance();
   }
 }
 
