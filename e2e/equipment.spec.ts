@@ -80,7 +80,7 @@ test('a code that is on nothing yet is put on an item, and leads to it from then
   const details = page.locator('app-equipment-details');
   const scan = async () => {
     await page.evaluate(() => window.phone.scan('https://go.example/join?deep_link_sub1=NEW77&deep_link_sub10=1'));
-    await page.getByRole('button', { name: 'Scan QR Code' }).click();
+    await page.getByRole('button', { name: 'Scan QR code', exact: true }).click();
     await page.getByRole('button', { name: 'Continue scanning' }).click();
   };
   await scan();
