@@ -42,7 +42,7 @@ test('a message goes once to each person, also at the second try, and is read by
   const message = other.locator('app-message-item', { hasText: text });
   await expect(message.getByRole('img', { name: 'Unread' })).toBeVisible();
   await message.click();
-  await other.getByRole('button', { name: 'Close' }).click();
+  await other.getByRole('button', { name: 'Close', exact: true }).click();
   await expect(message.getByRole('img', { name: 'Unread' })).toBeHidden();
   await other.close();
 });
