@@ -70,12 +70,13 @@ it.each([
   ['there is no such workflow', () => (server.reply$ = of([]))],
   ['the server cannot be reached and the device has no copy', () => (server.reply$ = throwError(() => new Error()))],
   ['there is no network', () => setOnline(false)],
-])('stays where it is when %s', async (_, prepare) => {
+])('stays where it is and says so when %s', async (_, prepare) => {
   prepare();
   open(30);
   await settled();
   expect(navigateForward).not.toHaveBeenCalled();
   expect(presentOfflineAlert.mock.calls.length).toBe(server.requests.length ? 0 : 1);
+  expect(actions.filter(({ type }) => type === 'UPDATE_ALERT_MESSAGE')).toHaveLength(server.requests.length);
   expect(store.getState().workflowContainerState.loadingWorkflowContainer).toBe(false);
 });
 

@@ -43,13 +43,13 @@ export class WorkflowEpics {
         if (held) return of(select(held));
         return this.workflowService.getWorkflowContainerById(id).pipe(
           map(container => {
-            if (!container) return this.refuse(`No workflow could be loaded for workflowContainerId${id}`);
             // after a long wait, the user may be at work elsewhere
-            const hasStayed = this.store.getState().currentPage === currentPage;
-            return hasStayed ? select(container) : this.refuse('Another page was opened');
+            if (this.store.getState().currentPage !== currentPage) return this.refuse('Another page was opened');
+            if (container) return select(container);
+            return this.reportFailure(`No workflow could be loaded for workflowContainerId${id}`);
           }),
           catchError((error: Error) =>
-            of(this.refuse(error.message || 'there was an error loading workflow container')),
+            of(this.reportFailure(error.message || 'there was an error loading workflow container')),
           ),
         );
       }),
@@ -76,6 +76,12 @@ export class WorkflowEpics {
   /** The page ends the loading overlay; after a second tap there is none to come. */
   private async lead(page: string, state: WorkflowReviewNavState): Promise<void> {
     if (!(await this.navController.navigateForward(page, { state }))) this.appActions.hideLoading();
+  }
+
+  private reportFailure(reason: string) {
+    const refusal = this.refuse(reason);
+    this.appActions.showAlertMessage('This workflow could not be loaded. It may no longer exist.');
+    return refusal;
   }
 
   private refuse(reason: string) {

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { type Observable, switchMap, tap } from 'rxjs';
+import { catchError, map, type Observable, switchMap, tap, timeout } from 'rxjs';
 import { BulletinActions } from '../bulletins/bulletin-actions';
 import type { ApprovalStatus } from '../library/resource';
 import { NetworkService } from '../services/network-service';
@@ -13,6 +13,10 @@ import { upsert } from '../store/upsert';
 import { whileSignedIn } from '../store/while-signed-in';
 import { WorkflowActions } from './workflow-actions';
 import { type ApprovalTask, type WorkflowContainer, WorkflowContainerStates } from './workflow-container';
+
+const LOAD_LIMIT_MS = 20_000;
+/** The record stays closed to other changes for as long. */
+const CHANGE_LIMIT_MS = 60_000;
 
 /** Sets up approvals, loads them, and tells the server what was decided. */
 @Injectable({ providedIn: 'root' })
@@ -55,7 +59,8 @@ export class WorkflowService {
   getWorkflowContainerById(workflowContainerId: number): Observable<WorkflowContainer | null> {
     const organisationId = this.store.getState().userState.user?.organisationId;
     const path = `/api/workflowContainer?id=${workflowContainerId}&organisationId=${organisationId}`;
-    return this.serverOrDevice.ask(path, storedShapes.workflowContainers, { copyAfter: 'any' }).pipe(
+    const terms = { limit: LOAD_LIMIT_MS, copyAfter: 'any' } as const;
+    return this.serverOrDevice.ask(path, storedShapes.workflowContainers, terms).pipe(
       whileSignedIn(this.store),
       switchMap(async containers => {
         if (!containers) return this.findOnDevice(workflowContainerId);
@@ -93,13 +98,19 @@ export class WorkflowService {
     reason: string,
     userId: number,
   ): Observable<unknown> {
-    return this.post('/api/workflowContainer/status', {
-      workflowContainerId,
-      organisationId,
-      currentState: isVoid ? WorkflowContainerStates.VOID : WorkflowContainerStates.CLOSED,
-      reason,
-      userId,
-    });
+    const currentState = isVoid ? WorkflowContainerStates.VOID : WorkflowContainerStates.CLOSED;
+    const body = { workflowContainerId, organisationId, currentState, reason, userId };
+    return this.post('/api/workflowContainer/status', body).pipe(
+      catchError((error: unknown) =>
+        this.getWorkflowContainerById(workflowContainerId).pipe(
+          map(container => {
+            // only the reply was lost
+            if (container?.currentState === currentState) return container;
+            throw error;
+          }),
+        ),
+      ),
+    );
   }
 
   private async findOnDevice(id: number): Promise<WorkflowContainer | null> {
@@ -113,12 +124,14 @@ export class WorkflowService {
   }
 
   private post<Reply>(path: string, body: unknown): Observable<Reply | null> {
+    const renewLists = () => {
+      const { networkStatus, organisationState } = this.store.getState();
+      if (networkStatus) this.bulletinActions.loadBulletins(organisationState?.organisationId ?? 0, 0);
+    };
     return this.networkService.post<Reply>(this.networkService.serverUrl + path, body).pipe(
-      tap(() => {
-        const { networkStatus, organisationState } = this.store.getState();
-        // what the lists say of the workflow is out of date now
-        if (networkStatus) this.bulletinActions.loadBulletins(organisationState?.organisationId ?? 0, 0);
-      }),
+      timeout(CHANGE_LIMIT_MS),
+      // what they say of the workflow is out of date now, perhaps also when no reply has come
+      tap({ next: renewLists, error: renewLists }),
     );
   }
 }
