@@ -100,7 +100,7 @@ export class AddMessagePopupComponent implements OnInit {
   private readonly connectionCheck = inject(ConnectionCheck);
   private readonly menuSheet = inject(MenuSheet);
   private readonly ownModal = inject(IonModalToken);
-  private readonly store = inject(AppStore);
+  private readonly staffList = inject(AppStore).selectSignal(state => state.staffState.staffList);
   private readonly unsavedChanges = inject(UnsavedChanges);
 
   /** What could not be sent, to be tried again. */
@@ -114,7 +114,11 @@ export class AddMessagePopupComponent implements OnInit {
       ? people.map(({ staffId }) => ({ parentTypeId: Configuration.STAFF_PARENT_TYPE_ID, parentId: staffId! }))
       : [everyone];
   });
-  protected readonly canSend = computed(() => !!this.messageText() && !!this.assignees().length);
+  private readonly recipients = computed(() => transformAssignmentsToDisplay(this.assignees(), this.staffList()));
+  /** What was meant for somebody who has left is not for everybody. */
+  protected readonly canSend = computed(
+    () => !!this.messageText() && (this.assignees().includes(everyone) || !!this.recipients().length),
+  );
 
   ngOnInit(): void {
     const { messageText } = this.form.controls;
@@ -149,9 +153,5 @@ export class AddMessagePopupComponent implements OnInit {
     const recipients = this.recipients();
     const result: NewMessage = { message: this.messageText(), recipients: recipients.length ? recipients : null };
     void this.ownModal.dismiss(result, 'confirm');
-  }
-
-  private recipients(): AssignmentDisplayItem[] {
-    return transformAssignmentsToDisplay(this.assignees(), this.store.getState().staffState.staffList);
   }
 }

@@ -29,16 +29,12 @@ import type { TaskAssignment } from './task';
       </button>
     }
   `,
-  host: { '[hidden]': 'isUnknown()' },
   styles: `
     :host {
       display: flex;
       align-items: center;
       min-height: calc(48px * var(--zoom-scale, 1));
       gap: 12px;
-    }
-    :host([hidden]) {
-      display: none;
     }
     .group {
       display: grid;
@@ -91,21 +87,16 @@ export class TaskAssigneeComponent {
     if (parentTypeId === Configuration.STAFF_PARENT_TYPE_ID) return findByStaffId(this.staffList(), parentId!);
     return parentTypeId === Configuration.USER_PARENT_TYPE_ID ? findByUserId(this.staffList(), parentId!) : undefined;
   });
-  /** A person who is not on the staff list. */
-  protected readonly isUnknown = computed(
-    () =>
-      !this.person() &&
-      (this.assignment().parentTypeId === Configuration.STAFF_PARENT_TYPE_ID ||
-        this.assignment().parentTypeId === Configuration.USER_PARENT_TYPE_ID),
-  );
-  protected readonly icon = computed(() =>
-    this.assignment().parentTypeId === Configuration.SUPPLIER_PARENT_TYPE_ID ? 'local_shipping' : 'group',
-  );
+  /** Somebody who has left. */
+  private readonly isUnknown = computed(() => !this.person() && isPerson(this.assignment()));
+  protected readonly icon = computed(() => {
+    if (this.isUnknown()) return 'person';
+    return this.assignment().parentTypeId === Configuration.SUPPLIER_PARENT_TYPE_ID ? 'local_shipping' : 'group';
+  });
   protected readonly name = computed(() => {
     const person = this.person();
-    return person
-      ? [person.firstName, person.lastName].filter(Boolean).join(' ')
-      : (this.assignment().parentCategoryName ?? '');
+    if (person) return [person.firstName, person.lastName].filter(Boolean).join(' ');
+    return this.isUnknown() ? 'Not on the staff list' : (this.assignment().parentCategoryName ?? '');
   });
   protected readonly secondLine = computed(() => {
     const date = this.dateToDisplay();
@@ -114,3 +105,6 @@ export class TaskAssigneeComponent {
     return isGroup ? 'User Group' : this.person()?.employer;
   });
 }
+
+const isPerson = ({ parentTypeId }: TaskAssignment) =>
+  parentTypeId === Configuration.STAFF_PARENT_TYPE_ID || parentTypeId === Configuration.USER_PARENT_TYPE_ID;
