@@ -25,6 +25,8 @@ import { EquipmentUtil } from './equipment-util';
 
 /** A form takes items that were loaded longer ago, and renews them for the next one. */
 const EQUIPMENT_AGE_LIMIT = 10 * 60_000;
+/** The sensors arrive soon after the first list, which takes long to load: they follow that one. */
+const JUST_LOADED_MS = 60_000;
 
 @Injectable({ providedIn: 'root' })
 export class EquipmentEpics {
@@ -147,8 +149,12 @@ export class EquipmentEpics {
   readonly sensorsLoaded: Epic = action$ =>
     action$.pipe(
       actionsOfType('DASHBOARD_SENSORS_LOADED'),
-      mergeMap(() =>
-        this.equipmentService.loadEquipment().pipe(
+      mergeMap(() => {
+        const { equipment } = this.store.getState().equipmentState;
+        if (equipment && Date.now() - this.whenLoaded < JUST_LOADED_MS) {
+          return of(this.equipmentActions.equipmentListLoadedForDashboard(equipment));
+        }
+        return this.equipmentService.loadEquipment().pipe(
           concatMap(async received => {
             if (!received) return this.equipmentActions.equipmentListLoadError('No equipments available');
             const equipments = received.map(EquipmentUtil.setPrimaryIdName);
@@ -165,8 +171,8 @@ export class EquipmentEpics {
             ),
           ),
           whileSignedIn(this.store),
-        ),
-      ),
+        );
+      }),
     );
 
   readonly loadEquipmentCategoryList: Epic = action$ =>

@@ -129,16 +129,21 @@ it('asks for what belongs to the selected site, and again when the network is ba
   expect(actions.map(({ type }) => type)).toEqual(expect.arrayContaining(asked.slice(0, 3)));
 });
 
-it('renews what belongs to the selected site when the distances are, without taking it away or asking anything', async () => {
+it('renews what belongs to the selected site when the distances are, unless it has just come, without taking it away or asking anything', async () => {
   const create = vi.spyOn(TestBed.inject(AlertController), 'create');
   server.replies['/api/sites'] = of([site(1, 10), site(2, 20)]);
   siteActions.loadSiteList(7);
   await settled();
   TestBed.inject(FormActions).updateLastCheckInFormInstance(true, { siteId: 2 } as FormInstance);
-  actions = [];
-  siteActions.updateSiteDistances(state().siteList);
-  await settled();
-  const types = actions.map(({ type }) => type);
+  const renew = async () => {
+    actions = [];
+    siteActions.updateSiteDistances(state().siteList);
+    await settled();
+    return actions.map(({ type }) => type);
+  };
+  expect(await renew()).not.toContain('HAZARD_BOARD_LOAD');
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000);
+  const types = await renew();
   expect(types).toContain('HAZARD_BOARD_LOAD');
   expect(types).not.toContain('SITE_SELECT');
   expect(create).not.toHaveBeenCalled();

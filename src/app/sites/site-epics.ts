@@ -18,6 +18,9 @@ import { whileSignedIn } from '../store/while-signed-in';
 
 type DevicePosition = Awaited<ReturnType<PositionService['getPosition']>>;
 
+/** The home page opens right after the sites have come: what the selected one asked for then is new enough. */
+const JUST_OPENED_MS = 10_000;
+
 @Injectable({ providedIn: 'root' })
 export class SiteEpics {
   private readonly alertController = inject(AlertController);
@@ -32,6 +35,7 @@ export class SiteEpics {
   private readonly store = inject(AppStore);
 
   private isOfferingCheckOut = false;
+  private whenOpened = 0;
 
   readonly loadSiteList: Epic = action$ =>
     action$.pipe(
@@ -74,7 +78,7 @@ export class SiteEpics {
           openSites[0];
         if (!site || site.siteId !== selectedSite?.siteId) return this.siteActions.selectSiteFromEpic(site ?? null);
         // the user stays: what the screens show of the site is renewed, and not taken away first
-        this.openSite(site);
+        if (Date.now() - this.whenOpened > JUST_OPENED_MS) this.openSite(site);
         return this.siteActions.siteSelected(site);
       }),
     );
@@ -98,7 +102,11 @@ export class SiteEpics {
           skip(1),
           filter(isOnline => isOnline && !this.store.getState().offlineState.length),
         ),
-      action$.pipe(actionsOfType('OFFLINE_UPLOADED')),
+      action$.pipe(
+        actionsOfType('OFFLINE_UPLOADED'),
+        // at a start it says so too when nothing has waited
+        filter(({ numOfList }) => numOfList > 0 || this.store.getState().offlineState.length > 0),
+      ),
     ).pipe(
       tap(() => {
         const { selectedSite } = this.store.getState().siteState;
@@ -186,6 +194,7 @@ export class SiteEpics {
 
   /** Asks for everything that the screens show of a site. */
   private openSite(site: Site): void {
+    this.whenOpened = Date.now();
     const { formState, siteState, userState } = this.store.getState();
     const { availableForms, checkInCheckOutForm, lastCheckInFormInstance: checkIn } = formState;
     void this.offlineService.saveSelectedSiteId(site.siteId);
