@@ -1,5 +1,6 @@
 import { expect } from '@playwright/test';
 import { demoPasswords } from '../sandbox/demo-accounts.ts';
+import { SandboxServer } from './sandbox-server.ts';
 import { test } from './sandbox-test.ts';
 import { SignInPage } from './sign-in-page.ts';
 
@@ -41,6 +42,16 @@ test('a fridge gets a sensor, which then tells its temperature on its page and o
   await fridge.click();
   await expect(page.getByRole('button', { name: /^Salad bench \(K77001\): lowest 3.1 ℃/ })).toBeVisible();
   await back.click();
+
+  const server = new SandboxServer(page.request, addresses.ostrel.phone);
+  await server.fail({ path: '/api/sensorAdmins', status: 500 }, { path: '/api/dashboardStatistics', status: 500 });
   await openFromMenu('Dashboard');
+  const today = page.getByRole('listitem').filter({ hasText: 'Today' });
+  await expect(page.getByRole('alert')).toContainText('Some of the figures could not be loaded.');
+  await expect(today).toContainText('–');
+  await server.fail();
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await expect(page.getByRole('alert')).toHaveCount(0);
+  await expect(today).toContainText('%');
   await expect(page.getByRole('listitem').filter({ hasText: 'Salad bench (K77001)' }).first()).toContainText('3.1°C');
 });

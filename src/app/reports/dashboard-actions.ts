@@ -20,7 +20,7 @@ export class DashboardActions {
     return this.store.dispatch({ type: 'DASHBOARD_LOAD_STATISTICS', reportingPeriod, periodType } as const);
   }
 
-  statisticsLoaded(statistics: DashboardStatistic[] | null, periodType: PeriodType, product = OZT_PRODUCT_CODE) {
+  statisticsLoaded(statistics: DashboardStatistic[], periodType: PeriodType, product = OZT_PRODUCT_CODE) {
     return { type: 'DASHBOARD_STATISTICS_LOADED', statistics, periodType, product } as const;
   }
 
@@ -36,7 +36,7 @@ export class DashboardActions {
     return this.store.dispatch({ type: 'DASHBOARD_LOAD_TEMPERATURES', reportingPeriod } as const);
   }
 
-  temperaturesLoaded(temperatures: ManualTemperature[] | null) {
+  temperaturesLoaded(temperatures: ManualTemperature[]) {
     return { type: 'DASHBOARD_TEMPERATURES_LOADED', temperatures } as const;
   }
 
@@ -60,7 +60,8 @@ export class DashboardActions {
     return { type: 'DASHBOARD_SENSOR_DATA_LOADED', sensorData } as const;
   }
 
-  sensorsError(message: string) {
-    return { type: 'DASHBOARD_SENSORS_ERROR', message } as const;
+  /** To have none is no failure. */
+  sensorsError(message: string, areNone = false) {
+    return { type: 'DASHBOARD_SENSORS_ERROR', message, areNone } as const;
   }
 }

@@ -22,7 +22,11 @@ export class DashboardEpics {
       actionsOfType('DASHBOARD_LOAD_TEMPERATURES'),
       mergeMap(({ reportingPeriod: { timeRange } }) =>
         this.dashboardService.getTemperatures(this.organisationId, timeRange.start, timeRange.end).pipe(
-          map(temperatures => this.dashboardActions.temperaturesLoaded(temperatures)),
+          map(temperatures =>
+            temperatures
+              ? this.dashboardActions.temperaturesLoaded(temperatures)
+              : this.dashboardActions.temperaturesError('No temperatures loaded'),
+          ),
           catchError((error: Error) =>
             of(this.dashboardActions.temperaturesError(error.message || 'There was an error loading Temperatures')),
           ),
@@ -36,7 +40,11 @@ export class DashboardEpics {
       actionsOfType('DASHBOARD_LOAD_STATISTICS'),
       mergeMap(({ reportingPeriod: { timeRange }, periodType }) =>
         this.dashboardService.getStatistics(this.organisationId, timeRange.start, timeRange.end, periodType).pipe(
-          map(statistics => this.dashboardActions.statisticsLoaded(statistics, periodType)),
+          map(statistics =>
+            statistics
+              ? this.dashboardActions.statisticsLoaded(statistics, periodType)
+              : this.dashboardActions.statisticsError('No statistics loaded'),
+          ),
           catchError((error: Error) =>
             of(this.dashboardActions.statisticsError(error.message || 'There was an error loading Statistics')),
           ),
@@ -67,7 +75,7 @@ export class DashboardEpics {
           map(sensors =>
             sensors?.length
               ? this.dashboardActions.sensorsLoaded(sensors)
-              : this.dashboardActions.sensorsError('No sensors loaded'),
+              : this.dashboardActions.sensorsError('No sensors loaded', !!sensors),
           ),
           catchError((error: Error) =>
             of(this.dashboardActions.sensorsError(error.message || 'There was an error loading Sensors')),

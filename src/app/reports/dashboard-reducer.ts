@@ -5,13 +5,13 @@ import type { CardCount, CompletionRatePoint, SensorAdmin, StatisticsByPeriod } 
 import { DashboardStatisticsHelper } from './dashboard-statistics-helper';
 
 export interface DashboardState {
-  /** As the server sent them. */
+  /** As the server sent them; none of a period that is being loaded. */
   statisticsForSelectedPeriod: StatisticsByPeriod | null;
   dailyCompletionStatistics: CompletionRatePoint[] | null;
   cardStatistics: CardCount[] | null;
   /** One chart for each category of equipment, as for the sensors below. */
   temperatures: ChartSeriesGroup[] | null;
-  /** Why the last load of statistics or temperatures failed. */
+  /** Why some of the last load failed. */
   message: string | null;
   loadingData: boolean | null;
   sensors: SensorAdmin[] | null;
@@ -26,6 +26,7 @@ const statisticsOf = {
 
 export const dashboardReducer = combineReducers({
   statisticsForSelectedPeriod: leafReducer<DashboardState['statisticsForSelectedPeriod']>(null, {
+    DASHBOARD_LOAD_STATISTICS: (loaded, { periodType }) => ({ ...loaded, [statisticsOf[periodType]]: null }),
     DASHBOARD_STATISTICS_LOADED: (loaded, { periodType, statistics }) => ({
       ...loaded,
       [statisticsOf[periodType]]: statistics,
@@ -57,6 +58,9 @@ export const dashboardReducer = combineReducers({
     DASHBOARD_LOAD_TEMPERATURES: () => null,
     DASHBOARD_TEMPERATURES_ERROR: (_, { message }) => message,
     DASHBOARD_STATISTICS_ERROR: (_, { message }) => message,
+    // the sensors come by way of the equipment
+    DASHBOARD_SENSORS_ERROR: (earlier, { message, areNone }) => (areNone ? earlier : message),
+    EQUIPMENT_LIST_LOAD_ERROR: (_, { message }) => message,
   }),
   loadingData: leafReducer<DashboardState['loadingData']>(false, {
     USER_LOGOUT: () => null,

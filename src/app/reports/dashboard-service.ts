@@ -7,6 +7,8 @@ import type { DashboardStatistic, ManualTemperature, PeriodType, SensorAdmin, Se
 
 /** An address with more of them would be too long for some servers. */
 const MOST_SENSORS_IN_REQUEST = 500;
+/** After that, the page says that figures are missing. */
+const terms = { limit: 120_000, copyAfter: 'none' } as const;
 
 @Injectable({ providedIn: 'root' })
 export class DashboardService {
@@ -21,7 +23,7 @@ export class DashboardService {
   ): Observable<DashboardStatistic[] | null> {
     const period = `periodStart=${periodStart}&periodEnd=${periodEnd}&periodType=${periodType}`;
     const path = `/api/dashboardStatistics?organisationId=${organisationId}&${period}`;
-    return this.serverOrDevice.ask(path, listOf(records.dashboardStatistic), { copyAfter: 'none' });
+    return this.serverOrDevice.ask(path, listOf(records.dashboardStatistic), terms);
   }
 
   /** What people measured and entered. */
@@ -31,12 +33,12 @@ export class DashboardService {
     periodEnd: number,
   ): Observable<ManualTemperature[] | null> {
     const path = `/api/dashboardTemperatures?organisationId=${organisationId}&periodStart=${periodStart}&periodEnd=${periodEnd}`;
-    return this.serverOrDevice.ask(path, listOf(records.manualTemperature), { copyAfter: 'none' });
+    return this.serverOrDevice.ask(path, listOf(records.manualTemperature), terms);
   }
 
   getSensors(organisationId: number): Observable<SensorAdmin[] | null> {
     const path = `/api/sensorAdmins?organisationId=${organisationId}`;
-    return this.serverOrDevice.ask(path, listOf(records.sensor), { copyAfter: 'none' });
+    return this.serverOrDevice.ask(path, listOf(records.sensor), terms);
   }
 
   /** What the sensors measured between two moments, oldest first. */
@@ -48,7 +50,7 @@ export class DashboardService {
         .map(encodeURIComponent)
         .join(',');
       const path = `/api/sensorReadings/dataLake?sensorIds=${ids}&start=${start}&end=${end}`;
-      requests.push(this.serverOrDevice.ask(path, listOf(records.sensorReading), { copyAfter: 'none' }));
+      requests.push(this.serverOrDevice.ask(path, listOf(records.sensorReading), terms));
     }
     return forkJoin(requests).pipe(
       map(replies => (replies.some(readings => !readings) ? null : replies.flatMap(readings => readings!))),

@@ -36,6 +36,9 @@ export class DashboardPage {
   protected readonly dailyCompletionStatistics = this.store.selectSignal(
     state => state.dashboardState.dailyCompletionStatistics,
   );
+  protected readonly hasCounted = this.store.selectSignal(
+    state => !!state.dashboardState.statisticsForSelectedPeriod?.dailyStatistics,
+  );
   protected readonly temperatures = this.store.selectSignal(state => state.dashboardState.temperatures);
   protected readonly sensorReadings = this.store.selectSignal(state => state.dashboardState.sensorReadings);
   protected readonly sensors = computed(() => this.sensorReadings()?.flatMap(({ chartData }) => chartData) ?? []);
