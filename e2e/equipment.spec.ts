@@ -54,6 +54,8 @@ test('a new machine is entered by hand, page by page', async ({ page, addresses 
   await expect(next).toBeDisabled();
   await editor.getByLabel('Model').fill('X1');
   await expect(editor.getByRole('button', { name: /^Select category/ })).toContainText('Plant \\ Earthmoving');
+  // typed, and not chosen from the list
+  await editor.getByLabel('Tags', { exact: true }).fill('Hired for June');
   await next.click();
 
   await editor.getByRole('button', { name: 'Add photo' }).click();
@@ -71,6 +73,8 @@ test('a new machine is entered by hand, page by page', async ({ page, addresses 
   await editor.getByRole('button', { name: 'Done' }).click();
   await expect(editor).toBeHidden();
   await expect(row(page, 'North X1').locator('img')).toBeVisible();
+  await row(page, 'North X1').click();
+  await expect(page.locator('app-equipment-details')).toContainText('Hired for June');
 });
 
 test('a code that is on nothing yet is put on an item, and leads to it from then on', async ({ page, addresses }) => {

@@ -1,8 +1,9 @@
 import { expect } from '@playwright/test';
+import { SandboxServer } from './sandbox-server.ts';
 import { test } from './sandbox-test.ts';
 import { SignInPage } from './sign-in-page.ts';
 
-test('a worker reads what a playlist holds next, and proves it once', async ({ page, addresses }) => {
+test('a worker reads what a playlist holds next, and proves it once', async ({ page, request, addresses }) => {
   await page.goto(addresses.kelvo.phone);
   await new SignInPage(page).signIn('maya.reid@harbourworks.example');
   await page.getByRole('button', { name: 'Menu' }).click();
@@ -20,7 +21,11 @@ test('a worker reads what a playlist holds next, and proves it once', async ({ p
   await (await opened).close();
   const proofs: unknown[] = [];
   page.on('request', request => request.url().endsWith('/api/staffTrainings') && proofs.push(request.postDataJSON()));
+  // the server keeps the proof, but its answer never arrives
+  await new SandboxServer(request, addresses.kelvo.phone).fail({ path: '/api/staffTrainings', dropReply: true });
   await complete.dblclick();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Ok' }).click();
+  await complete.click();
   await expect(page.getByText('Congratulations, Emergency response plan has been added')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Completed' })).toBeDisabled();
   expect(proofs).toEqual([

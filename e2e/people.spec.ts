@@ -47,6 +47,7 @@ test('what was typed about a person outlasts a late record and a refused save', 
 
 test("an invitation keeps what was typed until the server takes it, and a newcomer's phone reads it", async ({
   page,
+  request,
   addresses,
 }) => {
   await open(page, addresses.kelvo.phone, 'Users');
@@ -60,7 +61,12 @@ test("an invitation keeps what was typed until the server takes it, and a newcom
   await expect(refusal).toContainText('There is a user with that email already');
   await refusal.getByRole('button', { name: 'Ok' }).click();
   await enter(page, /^Email/, 'Email', 'zoe+site@harbourworks.example');
+  await fail(request, addresses.kelvo.phone, { path: '/api/users/createUser', dropReply: true });
   await invite.click();
+  await expect(refusal).toContainText('Please try again');
+  await refusal.getByRole('button', { name: 'Ok' }).click();
+  await invite.click();
+  await refusal.getByRole('button', { name: 'Show the code for Zoe' }).click();
   await expect(page.getByText('Hi Zoe')).toBeVisible();
   expect(await readQrCode(page)).toMatch(/\?deep_link_sub1=zoe%2Bsite%40harbourworks\.example(&deep_link_sub3=\d+)?$/);
 });

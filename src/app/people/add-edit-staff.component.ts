@@ -32,6 +32,7 @@ import { PopUpService } from '../services/pop-up-service';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
 import { editionOf } from '../store/edition';
+import { upsert } from '../store/upsert';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
 import { RecordFieldComponent } from '../ui/record-field.component';
 import { RemovableRowComponent } from '../ui/removable-row.component';
@@ -256,7 +257,7 @@ export class AddEditStaffComponent implements OnInit {
       const { resourceId } = result.value as Resource;
       const training = await firstValueFrom(this.staffService.addStaffTraining(this.staff().staffId, resourceId));
       if (!training) throw new Error('The server did not save the training');
-      this.trainings.update(trainings => [...trainings, training]);
+      this.trainings.update(trainings => upsert(trainings, 'staffTrainingId', training));
       this.unsavedChanges.set(true);
       this.tell(`Training resource added for ${this.staffModel().firstName}`);
     } catch (error) {

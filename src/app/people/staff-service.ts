@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { map, type Observable, timeout } from 'rxjs';
+import { map, type Observable, of, switchMap, tap, timeout } from 'rxjs';
 import { NetworkService } from '../services/network-service';
 import * as records from '../services/records';
 import { ServerOrDevice } from '../services/server-or-device';
@@ -12,6 +12,8 @@ import { StaffModel } from './staff-model';
 const DETAIL_LIMIT_MSECS = 3000;
 const DETAIL_WITH_TRAININGS_LIMIT_MSECS = 10_000;
 const SAVE_LIMIT_MSECS = 30_000;
+/** The clocks of device and server may differ by that much. */
+const CLOCK_TOLERANCE_MSECS = 10 * 60_000;
 
 @Injectable({ providedIn: 'root' })
 export class StaffService {
@@ -19,6 +21,9 @@ export class StaffService {
   private readonly serverOrDevice = inject(ServerOrDevice);
   private readonly store = inject(AppStore);
   private readonly newStaff = new NewRecords<Staff>('staffId', StaffModel.displayName);
+  /** When each training was first sent that the server has not answered so far. */
+  private readonly unansweredTrainings = new Map<string, number>();
+  private readonly answeredTrainingIds = new Set<number>();
 
   /** The organisation's roster. */
   getStaffs(organisationId: number): Observable<Staff[] | null> {
@@ -52,7 +57,10 @@ export class StaffService {
     });
   }
 
-  /** Records that the person has completed a resource; the source is what asked for it, such as a task. */
+  /**
+   * Records that the person has completed a resource; the source is what asked for it, such as a task. Trying again
+   * makes no second training, also when the server had made it and only the reply was lost.
+   */
   addStaffTraining(
     staffId: number,
     resourceId: number,
@@ -60,17 +68,45 @@ export class StaffService {
     sourceId?: number,
     sourceTypeId?: number,
   ): Observable<StaffTraining | null> {
-    return this.post('/api/staffTrainings', {
+    const training = {
       staffId,
       resourceId,
       playlistItemId,
       ...(sourceId && { sourceId }),
       ...(sourceTypeId && { sourceTypeId }),
-    });
+    };
+    const key = JSON.stringify(training);
+    const firstSent = this.unansweredTrainings.get(key);
+    this.unansweredTrainings.set(key, firstSent ?? Date.now());
+    const made$ = firstSent ? this.findTraining(staffId, resourceId, firstSent) : of(undefined);
+    return made$.pipe(
+      switchMap(made => (made ? of(made) : this.post<StaffTraining>('/api/staffTrainings', training))),
+      tap(saved => {
+        if (!saved) return;
+        this.unansweredTrainings.delete(key);
+        this.answeredTrainingIds.add(saved.staffTrainingId);
+      }),
+    );
   }
 
   deleteStaffTraining(staffTrainingId: number, deletedByStaffId: number): Observable<unknown> {
     return this.post('/api/staffTrainings/delete', { id: staffTrainingId, deletedByStaffId });
+  }
+
+  /** One that an earlier try has made. */
+  private findTraining(staffId: number, resourceId: number, firstSent: number): Observable<StaffTraining | undefined> {
+    const path = `/api/staffs?id=${staffId}&includeTrainingResources=1`;
+    return this.serverOrDevice.ask(path, listOf(records.staff), { limit: DETAIL_WITH_TRAININGS_LIMIT_MSECS }).pipe(
+      map(staffs => {
+        if (!staffs) throw new Error('The server does not tell which trainings it has');
+        return staffs[0]?.staffTrainings?.find(
+          training =>
+            training.resourceId === resourceId &&
+            !this.answeredTrainingIds.has(training.staffTrainingId) &&
+            new Date(training.whenCreated).getTime() > firstSent - CLOCK_TOLERANCE_MSECS,
+        );
+      }),
+    );
   }
 
   private post<Reply>(path: string, body: unknown): Observable<Reply | null> {

@@ -73,7 +73,7 @@ export class OneNewRecord<Saved extends Made> {
 }
 
 /** Nothing was saved, or so the server or the app itself says. */
-const isRefusal = (error: unknown) =>
+export const isRefusal = (error: unknown) =>
   error instanceof HttpErrorResponse ? error.status >= 400 && error.status < 500 : !(error instanceof TimeoutError);
 
 /** What the server or the app itself says; not what the browser does, which nobody understands. */

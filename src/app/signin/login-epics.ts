@@ -5,12 +5,14 @@ import dayjs from 'dayjs';
 import { catchError, filter, from, map, mergeMap, type Observable, of, takeUntil } from 'rxjs';
 import { WaitingForms } from '../forms/waiting/waiting-forms';
 import { UserInvitation } from '../people/user-invitation';
+import { Confirmation } from '../services/confirmation';
 import { EventService } from '../services/event-service';
 import { type CloudUser, IdentityService } from '../services/identity-service';
 import { KeyValueStore } from '../services/key-value-store';
 import { Logger, LogLevel } from '../services/logger';
 import { NetworkService, ServerEnvironment } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
+import { isRefusal } from '../services/saving';
 import { AnalyticService } from '../notifications/analytic-service';
 import { LocalNotificationActions } from '../notifications/local-notification-actions';
 import { LocalSettingsService } from '../settings/local-settings-service';
@@ -22,7 +24,7 @@ import { DeviceOwner } from './device-owner';
 import { LoginActions } from './login-actions';
 import { type AccountLocation, LoginService } from './login-service';
 import { OrganisationActions } from './organisation-actions';
-import type { User } from './user';
+import type { NewUser, User } from './user';
 import { whileSignedIn } from '../store/while-signed-in';
 
 const UNEXPECTED_ERROR =
@@ -61,6 +63,7 @@ const serverEnvironments: Record<string, ServerEnvironment | undefined> = {
 export class LoginEpics {
   private readonly analyticService = inject(AnalyticService);
   private readonly appActions = inject(AppActions);
+  private readonly confirmation = inject(Confirmation);
   private readonly deviceOwner = inject(DeviceOwner);
   private readonly eventService = inject(EventService);
   private readonly identityService = inject(IdentityService);
@@ -76,6 +79,8 @@ export class LoginEpics {
   private readonly store = inject(AppStore);
   private readonly userInvitation = inject(UserInvitation);
   private readonly waitingForms = inject(WaitingForms);
+  /** Addresses whose invitation may have gone out, though the server's answer was lost. */
+  private readonly perhapsInvited = new Set<string | null>();
 
   /** Online the identity service then reports the account, upon which start-up asks for its user. */
   readonly loginToFirebase: Epic = action$ =>
@@ -201,17 +206,9 @@ export class LoginEpics {
           map(user => {
             if (!user) throw new Error('The server took no new user');
             this.appActions.hideLoading();
-            void this.userInvitation.openQRModal(user);
-            return this.loginActions.newUserCreated(user);
+            return this.welcome(user);
           }),
-          catchError(failure => {
-            Logger.log(LogLevel.ERROR, 'login-epics', 'createNewUser', 'Error creating user', failure);
-            const reason = failure.error?.Error;
-            const message = reason?.message || reason || 'Sorry, a user with that email cannot be created';
-            this.appActions.hideLoading();
-            this.appActions.showAlertMessage(message, 'ERROR');
-            return of(this.loginActions.newUserError(message));
-          }),
+          catchError((failure: unknown) => this.explainInvitationError(newUser, failure)),
           whileSignedIn(this.store),
         );
       }),
@@ -336,6 +333,34 @@ export class LoginEpics {
     if (stored?.userId === userId) {
       await this.offlineService.saveUser({ ...stored, mobileSettings });
     }
+  }
+
+  private welcome(user: User): Action {
+    void this.userInvitation.openQRModal(user);
+    return this.loginActions.newUserCreated(user);
+  }
+
+  private async explainInvitationError(newUser: NewUser, failure: unknown): Promise<Action> {
+    Logger.log(LogLevel.ERROR, 'login-epics', 'createNewUser', 'Error creating user', failure);
+    const { email, firstName } = newUser;
+    const reason = (failure as HttpErrorResponse).error?.Error;
+    const isRefused = isRefusal(failure);
+    const message =
+      reason?.message ||
+      reason ||
+      (isRefused
+        ? 'Sorry, a user with that email cannot be created'
+        : 'The server did not confirm the invitation. Please try again.');
+    this.appActions.hideLoading();
+    if (!isRefused) {
+      this.perhapsInvited.add(email);
+    } else if (this.perhapsInvited.has(email)) {
+      const explanation = `${message}. It may be the one of your last try, whose answer was lost.`;
+      const isInvited = await this.confirmation.ask('ERROR', explanation, `Show the code for ${firstName}`);
+      return isInvited ? this.welcome(newUser as User) : this.loginActions.newUserError(message);
+    }
+    this.appActions.showAlertMessage(message, 'ERROR');
+    return this.loginActions.newUserError(message);
   }
 
   private leave(): Observable<Action> {

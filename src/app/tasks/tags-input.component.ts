@@ -95,6 +95,13 @@ export class TagsInputComponent extends FormField<Tag[]> {
     else if (this.newName()) this.add({ tagId: null, name: this.newName() });
   }
 
+  /** What was typed counts, as in every other field. */
+  protected leave(field: HTMLInputElement): void {
+    this.isOpen.set(false);
+    // the field is still the active one when the user only looks at another window
+    if (this.text().trim() && document.activeElement !== field) this.addTyped();
+  }
+
   protected add(tag: Tag): void {
     this.enter([...this.chosen(), tag]);
     this.text.set('');
