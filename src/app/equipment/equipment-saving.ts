@@ -167,7 +167,7 @@ export class EquipmentSaving {
     const added =
       chosen &&
       (await this.attempt('There was an error while uploading the selected image.', signal, () =>
-        this.uploadPhoto(chosen),
+        this.uploadPhoto(chosen, signal),
       ));
     const old = added || !chosen ? held[0] : null;
     const deleted =
@@ -191,9 +191,11 @@ export class EquipmentSaving {
     }
   }
 
-  private async uploadPhoto(photo: CapturedImage): Promise<Attachment> {
+  private async uploadPhoto(photo: CapturedImage, signal: AbortSignal): Promise<Attachment> {
     const { plantId, organisationId } = this.item;
     const [file] = (await this.fileService.uploadFilesStandalone([photo], organisationId)) ?? [];
+    // somebody else may have signed in during a long upload
+    signal.throwIfAborted();
     if (!file) throw new Error('The server did not take the photo');
     const created = await firstValueFrom(
       this.attachmentService.createAttachmentsFromFiles([file], plantId, EQUIPMENT).pipe(catchError(() => of(null))),
