@@ -7,10 +7,10 @@ import { type Bulletin, BulletinType } from '../bulletins/bulletin';
 import { BulletinActions } from '../bulletins/bulletin-actions';
 import { FormActions } from '../forms/engine/form-actions';
 import { Logger, LogLevel } from '../services/logger';
+import { workPage } from '../signin/first-page';
 import { LoginActions } from '../signin/login-actions';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
-import { KVO_PRODUCT_CODE, OZT_PRODUCT_CODE } from '../store/configuration';
 import { NotificationPermission } from './notification-permission';
 import type { PushNotificationData } from './push-notification-data';
 
@@ -112,7 +112,7 @@ export class PushMessages {
     const data = dataOf(notification);
     if (data.type) {
       setTimeout(() => {
-        if (!this.openForm(data)) void this.navController.navigateRoot(this.startPage());
+        if (!this.openForm(data)) void this.navController.navigateRoot(workPage(this.store.getState()));
       }, TAP_DELAY);
     } else if (data.bulletin || !data.isAction) {
       void this.navController.navigateForward('messages');
@@ -176,12 +176,6 @@ export class PushMessages {
       this.formActions.openFormFromNotification(formId, data.timesOfDay ?? null, data.formName ?? '');
     } else return false;
     return true;
-  }
-
-  private startPage(): string {
-    const { globalConstant, organisationState } = this.store.getState();
-    if (globalConstant?.product === OZT_PRODUCT_CODE) return 'checklist';
-    return globalConstant?.product === KVO_PRODUCT_CODE && organisationState?.mobileHomePage ? 'to-do-list' : 'home';
   }
 }
 

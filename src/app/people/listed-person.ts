@@ -1,3 +1,4 @@
+import { compareNames } from '../store/compare-names';
 import type { Choice } from '../ui/choice-list.component';
 import type { Staff } from './staff';
 import { StaffModel } from './staff-model';
@@ -18,4 +19,4 @@ export const listSuppliers = (supplierList: readonly Supplier[]): Choice<Supplie
       const detail = supplier.address || supplier.supplierTypeName;
       return { id: supplier.supplierId, name: supplier.name ?? '', details: detail ? [detail] : [], item: supplier };
     })
-    .sort((one, other) => (one.name < other.name ? -1 : one.name > other.name ? 1 : 0));
+    .sort(compareNames);

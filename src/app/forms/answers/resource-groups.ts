@@ -1,5 +1,6 @@
 import type { Resource } from '../../library/resource';
 import type { ActivityType } from '../../signin/organisation';
+import { compareNames } from '../../store/compare-names';
 import { groupBy } from '../../store/group-by';
 
 export interface ResourceGroup<Item = Resource> {
@@ -30,5 +31,3 @@ export function groupResource<Item extends Grouped>(
   }
   return groups;
 }
-
-const compareNames = (one: Grouped, other: Grouped) => (one.name < other.name ? -1 : one.name > other.name ? 1 : 0);

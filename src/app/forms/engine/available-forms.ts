@@ -1,4 +1,5 @@
 import type { FormCategory } from '../../signin/organisation';
+import { compareNames } from '../../store/compare-names';
 import { Configuration } from '../../store/configuration';
 import type { Form, FormInstance, Question } from './form';
 import { categoriesOf } from './form-logic';
@@ -20,7 +21,7 @@ export function prepareAvailableForms(forms: readonly Form[], categories: FormCa
         : prepared;
     })
     .map(form => ({ form, name: form.name.toLowerCase() }))
-    .sort((one, other) => (one.name < other.name ? -1 : one.name > other.name ? 1 : 0))
+    .sort(compareNames)
     .map(({ form }) => form);
 }
 

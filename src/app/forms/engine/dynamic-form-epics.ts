@@ -17,12 +17,13 @@ import {
 } from 'rxjs';
 import { EquipmentActions } from '../../equipment/equipment-actions';
 import { Logger, LogLevel } from '../../services/logger';
+import { workPage } from '../../signin/first-page';
 import type { Action } from '../../store/action';
 import { actionsOfType } from '../../store/actions-of-type';
 import type { ActionOfType } from '../../store/app-action';
 import { AppActions } from '../../store/app-actions';
 import { AppStore, type Epic } from '../../store/app-store';
-import { Configuration, KVO_PRODUCT_CODE, OZT_PRODUCT_CODE } from '../../store/configuration';
+import { Configuration } from '../../store/configuration';
 import { whileSignedIn } from '../../store/while-signed-in';
 import { withAutomaticAnswers } from './automatic-answers';
 import { prepareForm } from './available-forms';
@@ -346,13 +347,8 @@ export class DynamicFormEpics {
   }
 
   private prepareToReturn(): void {
-    const { globalConstant, organisationState } = this.store.getState();
-    const pages: Record<string, string> = {
-      [KVO_PRODUCT_CODE]: organisationState?.mobileHomePage ? 'to-do-list' : 'home',
-      [OZT_PRODUCT_CODE]: 'checklist',
-    };
     this.appActions.showLoading();
-    this.appActions.setPreviousPage(pages[globalConstant?.product ?? ''] ?? 'home');
+    this.appActions.setPreviousPage(workPage(this.store.getState()));
     this.formActions.setAnswerDate(String(Date.now()));
   }
 

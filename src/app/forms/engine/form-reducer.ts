@@ -1,5 +1,6 @@
 import type { FormCategory } from '../../signin/organisation';
 import { combineReducers } from '../../store/combine-reducers';
+import { compareNames } from '../../store/compare-names';
 import { leafReducer } from '../../store/leaf-reducer';
 import { mergeAnswers } from './answers';
 import type { Form, FormAndInstance, FormInstance, ScheduledForms } from './form';
@@ -158,12 +159,7 @@ export const formReducer = combineReducers({
   }),
   formCategoryList: leafReducer<FormState['formCategoryList']>(null, {
     ORGANISATION_DETAIL_LOADED: (_, { organisationDetails: { formCategories } }) =>
-      formCategories
-        ? [
-            { name: 'All' },
-            ...formCategories.toSorted((one, other) => (one.name < other.name ? -1 : one.name > other.name ? 1 : 0)),
-          ]
-        : null,
+      formCategories ? [{ name: 'All' }, ...formCategories.toSorted(compareNames)] : null,
     USER_LOGOUT: () => null,
   }),
   isEditingForm: leafReducer<FormState['isEditingForm']>(null, {
