@@ -9,8 +9,6 @@ import { AlertController } from '@ionic/angular/alert-controller';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { filter, pairwise, type Subscription } from 'rxjs';
 import { AnalyticService } from '../notifications/analytic-service';
@@ -18,9 +16,9 @@ import { ConnectionCheck } from '../services/connection-check';
 import { Modals } from '../services/modals';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
-import { Configuration } from '../store/configuration';
 import { findByStaffId } from '../tasks/assignees';
 import { PageHeadComponent } from '../ui/page-head.component';
+import { PullToRefreshComponent } from '../ui/pull-to-refresh.component';
 import { readZoomScale } from '../ui/zoom-scale';
 import { WorkflowActions } from '../workflow/workflow-actions';
 import type { NewMessage } from './add-message-popup.component';
@@ -48,11 +46,10 @@ const messageTypes = [
     IonButton,
     IonContent,
     IonIcon,
-    IonRefresher,
-    IonRefresherContent,
     IonToolbar,
     MessageItemComponent,
     PageHeadComponent,
+    PullToRefreshComponent,
     WorkflowMessageComponent,
   ],
   templateUrl: './messages.page.html',
@@ -112,9 +109,8 @@ export class MessagesPage {
 
   protected readonly bulletinTrackFunction = (index: number, { bulletinId }: Bulletin) => bulletinId || index;
 
-  protected reloadMessages(refresher: HTMLIonRefresherElement): void {
-    this.loadBulletins();
-    setTimeout(() => void refresher.complete(), Configuration.PULL_DOWN_REFRESHER_DELAY_MSECS);
+  protected loadBulletins(): void {
+    this.bulletinActions.loadBulletins(this.store.getState().organisationState?.organisationId ?? 0, 0);
   }
 
   protected async chooseType(): Promise<void> {
@@ -183,9 +179,5 @@ export class MessagesPage {
     if (isOwn && message.status !== BulletinStatuses.READ) {
       this.bulletinActions.updateBulletinStatus(message, BulletinStatuses.READ);
     }
-  }
-
-  private loadBulletins(): void {
-    this.bulletinActions.loadBulletins(this.store.getState().organisationState?.organisationId ?? 0, 0);
   }
 }

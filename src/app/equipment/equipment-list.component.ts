@@ -18,8 +18,6 @@ import {
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonToggle } from '@ionic/angular/ion-toggle';
@@ -38,6 +36,7 @@ import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
 import { InfoSheetComponent } from '../ui/info-sheet.component';
 import { FITTED_SHEET, MenuSheet } from '../ui/menu-sheet';
 import { onceOpen } from '../ui/once-open';
+import { PullToRefreshComponent } from '../ui/pull-to-refresh.component';
 import { readZoomScale } from '../ui/zoom-scale';
 import { SearchFieldComponent } from '../ui/search-field.component';
 import { CustomFieldActions } from './custom-field-actions';
@@ -71,7 +70,6 @@ const sortModes = [
 @Component({
   selector: 'equipment-list',
   imports: [
-    SearchFieldComponent,
     CdkFixedSizeVirtualScroll,
     CdkVirtualForOf,
     CdkVirtualScrollableElement,
@@ -80,13 +78,13 @@ const sortModes = [
     IonButton,
     IonFooter,
     IonIcon,
-    IonRefresher,
-    IonRefresherContent,
     IonSegment,
     IonSegmentButton,
     IonToggle,
     IonToolbar,
     LoadingSkeletonComponent,
+    PullToRefreshComponent,
+    SearchFieldComponent,
     TaskListComponent,
   ],
   templateUrl: './equipment-list.component.html',
@@ -210,10 +208,9 @@ export class EquipmentListComponent {
     this.equipmentActions.loadEquipmentCategoryList();
   }
 
-  protected reload(refresher: HTMLIonRefresherElement): void {
+  protected reload(): void {
     if (this.selectedViewType() === EquipmentViewType.tasks) this.tasksActions.loadTasks();
     else this.load();
-    setTimeout(() => void refresher.complete(), Configuration.PULL_DOWN_REFRESHER_DELAY_MSECS);
   }
 
   protected setFilteredItems(term: string): void {

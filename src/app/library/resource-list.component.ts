@@ -8,8 +8,6 @@ import { Component, computed, inject, input, linkedSignal, output, signal, untra
 import { rxResource } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
@@ -20,6 +18,7 @@ import { AppStore } from '../store/app-store';
 import { Configuration, KVO_PRODUCT_CODE } from '../store/configuration';
 import { findBy } from '../store/find-by';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { PullToRefreshComponent } from '../ui/pull-to-refresh.component';
 import { RowIconComponent } from '../ui/row-icon.component';
 import { onceOpen } from '../ui/once-open';
 import { readZoomScale } from '../ui/zoom-scale';
@@ -56,21 +55,20 @@ const findByStaffId = findBy<Staff, 'staffId'>('staffId');
 @Component({
   selector: 'resource-list',
   imports: [
-    SearchFieldComponent,
     CdkFixedSizeVirtualScroll,
     CdkVirtualForOf,
     CdkVirtualScrollableElement,
     CdkVirtualScrollViewport,
     IonButton,
     IonIcon,
-    IonRefresher,
-    IonRefresherContent,
     IonSegment,
     IonSegmentButton,
     IonSpinner,
     LoadingSkeletonComponent,
+    PullToRefreshComponent,
     ResourceItemComponent,
     RowIconComponent,
+    SearchFieldComponent,
   ],
   templateUrl: './resource-list.component.html',
   styleUrls: ['../ui/browser-list.scss', './resource-list.component.scss'],
@@ -221,10 +219,9 @@ export class ResourceListComponent {
     this.playlistItems.reload();
   }
 
-  protected reloadResources(refresher: HTMLIonRefresherElement): void {
+  protected reloadResources(): void {
     if (this.selectedResource()?.resourceTypeId === ALBUM) this.playlistItems.reload();
     else this.load();
-    setTimeout(() => void refresher.complete(), Configuration.PULL_DOWN_REFRESHER_DELAY_MSECS);
   }
 
   protected setFilteredItems(term: string): void {

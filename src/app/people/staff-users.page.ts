@@ -4,8 +4,6 @@ import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { ConnectionCheck } from '../services/connection-check';
 import { Modals } from '../services/modals';
 import { PopUpService } from '../services/pop-up-service';
@@ -20,6 +18,7 @@ import { AvatarComponent } from '../ui/avatar.component';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
 import { onceOpen } from '../ui/once-open';
 import { PageHeadComponent } from '../ui/page-head.component';
+import { PullToRefreshComponent } from '../ui/pull-to-refresh.component';
 import { RowHeightsDirective } from '../ui/row-heights.directive';
 import { SearchFieldComponent } from '../ui/search-field.component';
 import { readZoomScale } from '../ui/zoom-scale';
@@ -60,10 +59,9 @@ const search = searchBy<Person>(({ staff, supplierName }) => `${StaffModel.displ
     IonButton,
     IonContent,
     IonIcon,
-    IonRefresher,
-    IonRefresherContent,
     LoadingSkeletonComponent,
     PageHeadComponent,
+    PullToRefreshComponent,
     RowHeightsDirective,
     SearchFieldComponent,
   ],
@@ -119,11 +117,6 @@ export class StaffUsersPage {
   protected load(): void {
     const { organisationState } = this.store.getState();
     if (organisationState) this.staffActions.loadStaffList(organisationState.organisationId);
-  }
-
-  protected reload(refresher: HTMLIonRefresherElement): void {
-    this.load();
-    setTimeout(() => void refresher.complete(), Configuration.PULL_DOWN_REFRESHER_DELAY_MSECS);
   }
 
   protected search(term: string): void {

@@ -3,17 +3,15 @@ import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { NavController } from '@ionic/angular/nav-controller';
 import { ConnectionCheck } from '../services/connection-check';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
-import { Configuration } from '../store/configuration';
 import { searchBy } from '../store/search-by';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
 import { PageHeadComponent } from '../ui/page-head.component';
 import { PluralPipe } from '../ui/plural.pipe';
+import { PullToRefreshComponent } from '../ui/pull-to-refresh.component';
 import { RowHeightsDirective } from '../ui/row-heights.directive';
 import { SearchFieldComponent } from '../ui/search-field.component';
 import { readZoomScale } from '../ui/zoom-scale';
@@ -35,11 +33,10 @@ const search = searchBy<Supplier>(({ name }) => name ?? '');
     IonButton,
     IonContent,
     IonIcon,
-    IonRefresher,
-    IonRefresherContent,
     LoadingSkeletonComponent,
     PageHeadComponent,
     PluralPipe,
+    PullToRefreshComponent,
     RowHeightsDirective,
     SearchFieldComponent,
   ],
@@ -80,11 +77,6 @@ export class SupplierPage {
   protected load(): void {
     const { organisationState } = this.store.getState();
     if (organisationState) this.supplierActions.loadSupplierList(organisationState.organisationId);
-  }
-
-  protected reload(refresher: HTMLIonRefresherElement): void {
-    this.load();
-    setTimeout(() => void refresher.complete(), Configuration.PULL_DOWN_REFRESHER_DELAY_MSECS);
   }
 
   protected search(term: string): void {

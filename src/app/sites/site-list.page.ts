@@ -1,17 +1,15 @@
-import { Component, inject, viewChild } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { Modals } from '../services/modals';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
-import { Configuration } from '../store/configuration';
 import { onceOpen } from '../ui/once-open';
 import { PageHeadComponent } from '../ui/page-head.component';
 import { PluralPipe } from '../ui/plural.pipe';
+import { PullToRefreshComponent } from '../ui/pull-to-refresh.component';
 import { type NewSite, type Site, SiteFactory } from './site';
 import { SiteActions } from './site-actions';
 import { SiteFinderComponent } from './site-finder.component';
@@ -19,16 +17,7 @@ import { SiteFinderComponent } from './site-finder.component';
 /** The organisation's sites, to look at and to edit. */
 @Component({
   selector: 'app-site-list',
-  imports: [
-    IonButton,
-    IonContent,
-    IonIcon,
-    IonRefresher,
-    IonRefresherContent,
-    PageHeadComponent,
-    PluralPipe,
-    SiteFinderComponent,
-  ],
+  imports: [IonButton, IonContent, IonIcon, PageHeadComponent, PluralPipe, PullToRefreshComponent, SiteFinderComponent],
   template: `
     <app-page-head [heading]="sitePageName() | plural">
       @if (canAddSite()) {
@@ -38,10 +27,8 @@ import { SiteFinderComponent } from './site-finder.component';
       }
     </app-page-head>
     <ion-content [scrollY]="false">
-      <ion-refresher slot="fixed" (ionRefresh)="reloadSites($event.target)">
-        <ion-refresher-content pullingText="Pull to refresh" refreshingText="Refreshing..." />
-      </ion-refresher>
-      <app-site-finder (chosen)="openSiteModal($event)" />
+      <pull-to-refresh (pulled)="finder.refresh()" />
+      <app-site-finder #finder (chosen)="openSiteModal($event)" />
     </ion-content>
   `,
   styles: `
@@ -61,7 +48,6 @@ export class SiteListPage {
     ({ organisationState }) => organisationState?.sitePageName || 'Sites',
   );
   protected readonly canAddSite = this.store.selectSignal(state => state.userState.userFeatures.editSite);
-  private readonly finder = viewChild.required(SiteFinderComponent);
 
   constructor() {
     const siteActions = inject(SiteActions);
@@ -70,11 +56,6 @@ export class SiteListPage {
 
   ionViewWillEnter(): void {
     this.appActions.setCurrentPage('site-list');
-  }
-
-  protected reloadSites(refresher: HTMLIonRefresherElement): void {
-    this.finder().refresh();
-    setTimeout(() => void refresher.complete(), Configuration.PULL_DOWN_REFRESHER_DELAY_MSECS);
   }
 
   protected async addSite(): Promise<void> {

@@ -2,16 +2,14 @@ import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
-import { Configuration } from '../store/configuration';
 import { editionOf } from '../store/edition';
 import { onceOpen } from '../ui/once-open';
 import { PageHeadComponent } from '../ui/page-head.component';
+import { PullToRefreshComponent } from '../ui/pull-to-refresh.component';
 import { SearchFieldComponent } from '../ui/search-field.component';
 import { isAssigned } from './task-assignment';
 import { TaskEditors } from './task-editors';
@@ -26,15 +24,14 @@ type TaskSegmentEnum = (typeof TaskSegmentEnum)[keyof typeof TaskSegmentEnum];
 @Component({
   selector: 'app-corrective-actions',
   imports: [
-    PageHeadComponent,
-    SearchFieldComponent,
     IonButton,
     IonContent,
     IonIcon,
-    IonRefresher,
-    IonRefresherContent,
     IonSegment,
     IonSegmentButton,
+    PageHeadComponent,
+    PullToRefreshComponent,
+    SearchFieldComponent,
     TaskListComponent,
   ],
   templateUrl: './tasks.page.html',
@@ -44,7 +41,7 @@ export class CorrectiveActionsPage {
   private readonly appActions = inject(AppActions);
   private readonly store = inject(AppStore);
   protected readonly taskEditors = inject(TaskEditors);
-  private readonly tasksActions = inject(TasksActions);
+  protected readonly tasksActions = inject(TasksActions);
 
   protected readonly segments = [
     { value: TaskSegmentEnum.MY_TASKS, label: 'My Tasks' },
@@ -97,10 +94,5 @@ export class CorrectiveActionsPage {
   protected segmentChanged(segment: TaskSegmentEnum): void {
     this.selectedTaskSegment.set(segment);
     this.list().scrollToTop();
-  }
-
-  protected reloadTasks(refresher: HTMLIonRefresherElement): void {
-    this.tasksActions.loadTasks();
-    setTimeout(() => void refresher.complete(), Configuration.PULL_DOWN_REFRESHER_DELAY_MSECS);
   }
 }

@@ -2,18 +2,17 @@ import { CdkFixedSizeVirtualScroll, CdkVirtualForOf, CdkVirtualScrollViewport } 
 import { Component, computed, inject, input, type OnInit, signal } from '@angular/core';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonRefresher } from '@ionic/angular/ion-refresher';
-import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { catchError, of, type Subscription } from 'rxjs';
 import type { NewSite, Site } from '../../sites/site';
 import { SelectSiteButtonComponent } from '../../sites/select-site-button.component';
 import { AppStore } from '../../store/app-store';
-import { Configuration, KVO_PRODUCT_CODE } from '../../store/configuration';
+import { KVO_PRODUCT_CODE } from '../../store/configuration';
 import { type DateRangeSelection, DateRangeService } from '../../ui/date-range-service';
 import { LoadingSkeletonComponent } from '../../ui/loading-skeleton.component';
 import { ModalHeadComponent } from '../../ui/modal-head.component';
+import { PullToRefreshComponent } from '../../ui/pull-to-refresh.component';
 import { SelectDateRangeButtonComponent } from '../../ui/select-date-range-button.component';
 import { readZoomScale } from '../../ui/zoom-scale';
 import type { Form, FormInstance } from '../engine/form';
@@ -32,11 +31,10 @@ import { type SavedForm, toSavedForm } from './saved-form-list';
     CdkVirtualForOf,
     CdkVirtualScrollViewport,
     IonContent,
-    IonRefresher,
-    IonRefresherContent,
     IonToolbar,
     LoadingSkeletonComponent,
     ModalHeadComponent,
+    PullToRefreshComponent,
     SavedFormInstanceComponent,
     SelectDateRangeButtonComponent,
     SelectSiteButtonComponent,
@@ -64,9 +62,7 @@ import { type SavedForm, toSavedForm } from './saved-form-list';
       </ion-toolbar>
     </app-modal-head>
     <ion-content [scrollY]="false">
-      <ion-refresher slot="fixed" (ionRefresh)="onRefresh($event.target)">
-        <ion-refresher-content pullingText="Pull to refresh" refreshingText="Refreshing..." />
-      </ion-refresher>
+      <pull-to-refresh (pulled)="fetchFromService()" />
       @if (instances().length) {
         <cdk-virtual-scroll-viewport class="ion-content-scroll-host" [itemSize]="rowHeight">
           <button
@@ -158,11 +154,6 @@ export class CompletedFormPickerModalComponent implements OnInit {
     this.fetchFromService();
   }
 
-  protected onRefresh(refresher: HTMLIonRefresherElement): void {
-    this.fetchFromService();
-    setTimeout(() => void refresher.complete(), Configuration.PULL_DOWN_REFRESHER_DELAY_MSECS);
-  }
-
   /** Stays open when the user turns back before another version of the form. */
   protected async selectInstance(instance: SavedForm): Promise<void> {
     const { proceed, merge } = await this.formOpening.handleVersionMismatchBeforeDismiss(instance, this.form());
@@ -173,7 +164,7 @@ export class CompletedFormPickerModalComponent implements OnInit {
     void this.modalController.dismiss();
   }
 
-  private fetchFromService(): void {
+  protected fetchFromService(): void {
     const { formState, organisationState } = this.store.getState();
     this.isLoading.set(true);
     this.request?.unsubscribe();
