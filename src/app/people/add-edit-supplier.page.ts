@@ -1,14 +1,10 @@
 import { DecimalPipe, formatDate, NgTemplateOutlet } from '@angular/common';
 import { Component, computed, DestroyRef, inject, linkedSignal, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { IonBackButton } from '@ionic/angular/ion-back-button';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AnswerPopup } from '../forms/answers/answer-popup';
@@ -23,6 +19,7 @@ import { editionOf } from '../store/edition';
 import { GrowingListDirective } from '../ui/growing-list.directive';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
 import { MenuSheet } from '../ui/menu-sheet';
+import { PageHeadComponent } from '../ui/page-head.component';
 import { RecordFieldComponent } from '../ui/record-field.component';
 import { RemovableRowComponent } from '../ui/removable-row.component';
 import { UnsavedChanges } from '../ui/unsaved-changes';
@@ -125,17 +122,14 @@ const notes: Field = {
   imports: [
     DecimalPipe,
     GrowingListDirective,
-    IonBackButton,
     IonButton,
-    IonButtons,
     IonContent,
     IonFooter,
-    IonHeader,
     IonIcon,
-    IonTitle,
     IonToolbar,
     LoadingSkeletonComponent,
     NgTemplateOutlet,
+    PageHeadComponent,
     RecordFieldComponent,
     RemovableRowComponent,
     ResourceAttachmentListComponent,

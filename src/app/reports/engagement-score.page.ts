@@ -1,18 +1,14 @@
 import { Component, computed, inject, type OnInit } from '@angular/core';
-import { IonBackButton } from '@ionic/angular/ion-back-button';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import dayjs from 'dayjs';
 import { PopUpService } from '../services/pop-up-service';
 import { LoginActions } from '../signin/login-actions';
 import type { EngagementRecord } from '../signin/user';
 import { AppStore } from '../store/app-store';
 import { DebounceClickDirective } from '../ui/debounce-click.directive';
+import { PageHeadComponent } from '../ui/page-head.component';
 import type { ChartSeriesGroup } from './chart-series';
 import { ColumnChartComponent } from './column-chart.component';
 
@@ -21,18 +17,7 @@ const MOST_BARS = 12;
 /** How much the user takes part: this month, and the months before. */
 @Component({
   selector: 'app-engagement-score',
-  imports: [
-    ColumnChartComponent,
-    DebounceClickDirective,
-    IonBackButton,
-    IonButton,
-    IonButtons,
-    IonContent,
-    IonHeader,
-    IonIcon,
-    IonTitle,
-    IonToolbar,
-  ],
+  imports: [ColumnChartComponent, DebounceClickDirective, IonButton, IonContent, IonIcon, PageHeadComponent],
   templateUrl: './engagement-score.page.html',
   styleUrl: './engagement-score.page.scss',
 })

@@ -1,14 +1,10 @@
 import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
-import { IonBackButton } from '@ionic/angular/ion-back-button';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import type { Form, Question } from '../forms/engine/form';
@@ -17,6 +13,7 @@ import { ConnectionCheck } from '../services/connection-check';
 import { Modals } from '../services/modals';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
+import { PageHeadComponent } from '../ui/page-head.component';
 import { ANSWER_DATE_ID, type ReportFilter, type ReportQuestionSelection } from './form-report';
 import { FormReportActions } from './form-report-actions';
 import {
@@ -45,19 +42,7 @@ const newSelection = (questionId: number, canAddFilter: boolean): ReportQuestion
 /** Defines a report: first the form and its questions, then what is left out of them. */
 @Component({
   selector: 'app-report-add',
-  imports: [
-    IonBackButton,
-    IonButton,
-    IonButtons,
-    IonContent,
-    IonFooter,
-    IonHeader,
-    IonIcon,
-    IonSelect,
-    IonSelectOption,
-    IonTitle,
-    IonToolbar,
-  ],
+  imports: [IonButton, IonContent, IonFooter, IonIcon, IonSelect, IonSelectOption, IonToolbar, PageHeadComponent],
   templateUrl: './report-add.page.html',
   styleUrl: './report-add.page.scss',
 })

@@ -13,13 +13,9 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Capacitor } from '@capacitor/core';
 import { AlertController } from '@ionic/angular/alert-controller';
-import { IonBackButton } from '@ionic/angular/ion-back-button';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import dayjs from 'dayjs';
@@ -49,6 +45,7 @@ import { editionOf } from '../store/edition';
 import { findBy } from '../store/find-by';
 import { searchBy } from '../store/search-by';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { PageHeadComponent } from '../ui/page-head.component';
 import { SearchFieldComponent } from '../ui/search-field.component';
 import { readZoomScale } from '../ui/zoom-scale';
 import { FormReportActions } from './form-report-actions';
@@ -78,15 +75,12 @@ const search = searchBy<ReportGridRow>(({ answers }) => answers.map(({ displayVa
 @Component({
   selector: 'app-report-form-instance-list',
   imports: [
-    IonBackButton,
     IonButton,
-    IonButtons,
     IonFooter,
-    IonHeader,
     IonIcon,
-    IonTitle,
     IonToolbar,
     LoadingSkeletonComponent,
+    PageHeadComponent,
     SearchFieldComponent,
   ],
   templateUrl: './report-form-instance-list.page.html',

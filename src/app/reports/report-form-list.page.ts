@@ -1,11 +1,6 @@
 import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
-import { IonBackButton } from '@ionic/angular/ion-back-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import type { Form } from '../forms/engine/form';
 import { OpenSavedForm } from '../forms/screens/open-saved-form';
@@ -17,6 +12,7 @@ import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { findBy } from '../store/find-by';
 import { searchBy } from '../store/search-by';
+import { PageHeadComponent } from '../ui/page-head.component';
 import { SearchFieldComponent } from '../ui/search-field.component';
 import { AddFormButtonComponent } from '../work/add-form-button.component';
 import type { FormReport } from './form-report';
@@ -36,17 +32,7 @@ const search = searchBy<ListedReport>(({ formName }) => formName);
 /** The user's reports, each on one form. */
 @Component({
   selector: 'app-report-form-list',
-  imports: [
-    AddFormButtonComponent,
-    IonBackButton,
-    IonButtons,
-    IonContent,
-    IonHeader,
-    IonIcon,
-    IonTitle,
-    IonToolbar,
-    SearchFieldComponent,
-  ],
+  imports: [AddFormButtonComponent, IonContent, IonIcon, PageHeadComponent, SearchFieldComponent],
   templateUrl: './report-form-list.page.html',
   styleUrls: ['../ui/nothing.scss', './report-form-list.page.scss'],
 })

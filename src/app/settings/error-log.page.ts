@@ -1,36 +1,21 @@
 import { Component, inject, signal } from '@angular/core';
-import { IonBackButton } from '@ionic/angular/ion-back-button';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
-import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { Logger, LogLevel } from '../services/logger';
+import { PageHeadComponent } from '../ui/page-head.component';
 import { ErrorLog, type ErrorLogEntry } from './error-log';
 import { ErrorLogDetailComponent } from './error-log-detail.component';
 
 /** What went wrong on this device, for support; open without signing in. */
 @Component({
   selector: 'app-error-log',
-  imports: [
-    IonBackButton,
-    IonButton,
-    IonButtons,
-    IonContent,
-    IonFooter,
-    IonHeader,
-    IonItem,
-    IonLabel,
-    IonList,
-    IonTitle,
-    IonToolbar,
-  ],
+  imports: [IonButton, IonContent, IonFooter, IonItem, IonLabel, IonList, IonToolbar, PageHeadComponent],
   templateUrl: './error-log.page.html',
   styleUrl: './error-log.page.scss',
 })

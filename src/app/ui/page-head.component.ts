@@ -1,18 +1,28 @@
 import { Component, input } from '@angular/core';
+import { IonBackButton } from '@ionic/angular/ion-back-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonMenuButton } from '@ionic/angular/ion-menu-button';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 
-/** Of a page that the menu leads to. Buttons given to it stand at the end, anything else below. */
+/**
+ * What a page is about, beside the menu or the way back to the page that leads here.
+ * Buttons given to it stand at the end, anything else below.
+ */
 @Component({
   selector: 'app-page-head',
-  imports: [IonButtons, IonHeader, IonMenuButton, IonTitle, IonToolbar],
+  imports: [IonBackButton, IonButtons, IonHeader, IonMenuButton, IonTitle, IonToolbar],
   template: `
     <ion-header>
       <ion-toolbar>
-        <ion-buttons slot="start"><ion-menu-button aria-label="Menu" /></ion-buttons>
+        <ion-buttons slot="start">
+          @if (backTo(); as page) {
+            <ion-back-button text="" [defaultHref]="page" />
+          } @else {
+            <ion-menu-button aria-label="Menu" />
+          }
+        </ion-buttons>
         <ion-title
           ><span>{{ heading() }}</span></ion-title
         >
@@ -28,5 +38,7 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
   `,
 })
 export class PageHeadComponent {
-  readonly heading = input.required<string>();
+  readonly heading = input.required<string | undefined>();
+  /** Where the way back leads when the app was started on this page. */
+  readonly backTo = input<string>();
 }

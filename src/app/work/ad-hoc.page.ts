@@ -1,12 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { IonBackButton } from '@ionic/angular/ion-back-button';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { FormActions } from '../forms/engine/form-actions';
 import { rootPageOf } from '../forms/screens/root-page';
@@ -19,6 +14,7 @@ import { FormIconComponent } from '../ui/form-icon.component';
 import { GrowingListDirective } from '../ui/growing-list.directive';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
 import { MenuSheet } from '../ui/menu-sheet';
+import { PageHeadComponent } from '../ui/page-head.component';
 import { RowIconComponent } from '../ui/row-icon.component';
 import { SearchFieldComponent } from '../ui/search-field.component';
 import { FavouriteForms } from './favourite-forms';
@@ -46,15 +42,11 @@ const ALL = 'All';
   imports: [
     FormIconComponent,
     GrowingListDirective,
-    IonBackButton,
     IonButton,
-    IonButtons,
     IonContent,
-    IonHeader,
     IonIcon,
-    IonTitle,
-    IonToolbar,
     LoadingSkeletonComponent,
+    PageHeadComponent,
     RowIconComponent,
     SearchFieldComponent,
     TranslatePipe,

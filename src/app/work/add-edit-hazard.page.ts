@@ -1,13 +1,9 @@
 import { DatePipe } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
-import { IonBackButton } from '@ionic/angular/ion-back-button';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import dayjs from 'dayjs';
@@ -28,6 +24,7 @@ import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
 import { editionOf } from '../store/edition';
 import { MenuSheet } from '../ui/menu-sheet';
+import { PageHeadComponent } from '../ui/page-head.component';
 import { PictureModals } from '../ui/picture-modals';
 import { UnsavedChanges } from '../ui/unsaved-changes';
 import {
@@ -55,15 +52,12 @@ const standardPpe = Object.keys(ppeImageLookup);
   imports: [
     CommonAnswerPhotoGridComponent,
     DatePipe,
-    IonBackButton,
     IonButton,
-    IonButtons,
     IonContent,
     IonFooter,
-    IonHeader,
     IonIcon,
-    IonTitle,
     IonToolbar,
+    PageHeadComponent,
     PpeIconComponent,
     RiskLevelComponent,
   ],

@@ -1,18 +1,14 @@
 import { Component, computed, inject } from '@angular/core';
-import { IonBackButton } from '@ionic/angular/ion-back-button';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { PopUpService } from '../services/pop-up-service';
 import { SelectedSiteLabelComponent } from '../sites/selected-site-label.component';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { PageHeadComponent } from '../ui/page-head.component';
 import { type Hazard, HazardUtil, isLive, NO_BOARD, readIds } from './hazard';
 import { HazardActions } from './hazard-actions';
 import { HazardCardComponent } from './hazard-card.component';
@@ -22,15 +18,11 @@ import { HazardCardComponent } from './hazard-card.component';
   selector: 'app-hazard-board',
   imports: [
     HazardCardComponent,
-    IonBackButton,
     IonButton,
-    IonButtons,
     IonContent,
-    IonHeader,
     IonIcon,
-    IonTitle,
-    IonToolbar,
     LoadingSkeletonComponent,
+    PageHeadComponent,
     SelectedSiteLabelComponent,
   ],
   templateUrl: './hazard-board.page.html',

@@ -1,10 +1,5 @@
 import { Component, computed, DestroyRef, effect, inject, linkedSignal, signal } from '@angular/core';
-import { IonBackButton } from '@ionic/angular/ion-back-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import type { FormAndInstance } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
@@ -17,6 +12,7 @@ import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { replyUnless } from '../store/while-signed-in';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { PageHeadComponent } from '../ui/page-head.component';
 import type { DecisionSummary } from './decision-summary.page';
 import { WorkflowReviewAnswersComponent } from './review-answers.component';
 import { WorkflowReviewDetailsComponent } from './review-details.component';
@@ -31,27 +27,16 @@ import { WorkflowUtil } from './workflow-util';
 @Component({
   selector: 'workflow-review',
   imports: [
-    IonBackButton,
-    IonButtons,
     IonContent,
-    IonHeader,
-    IonTitle,
-    IonToolbar,
     LoadingSkeletonComponent,
+    PageHeadComponent,
     WorkflowReviewAnswersComponent,
     WorkflowReviewDetailsComponent,
     WorkflowReviewHeaderComponent,
   ],
   template: `
     @let container = review().workflowContainer;
-    <ion-header>
-      <ion-toolbar>
-        <ion-buttons slot="start"><ion-back-button text="" [defaultHref]="rootPage()" /></ion-buttons>
-        <ion-title
-          ><span>{{ container?.workflowName }} {{ workflowLabel() }}</span></ion-title
-        >
-      </ion-toolbar>
-    </ion-header>
+    <app-page-head heading="{{ container?.workflowName }} {{ workflowLabel() }}" [backTo]="rootPage()" />
     <ion-content>
       @if (container && loadingWorkflowContainer() === false) {
         @let open = selectedFormAndInstance();

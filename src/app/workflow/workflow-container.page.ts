@@ -1,12 +1,7 @@
 import { Component, computed, DestroyRef, inject } from '@angular/core';
-import { IonBackButton } from '@ionic/angular/ion-back-button';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import type { FormInstance } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
@@ -21,6 +16,7 @@ import { Configuration } from '../store/configuration';
 import { replyUnless } from '../store/while-signed-in';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
 import { MenuSheet } from '../ui/menu-sheet';
+import { PageHeadComponent } from '../ui/page-head.component';
 import { AddFormButtonComponent } from '../work/add-form-button.component';
 import { WorkflowChildDetailsRendererComponent } from '../work/workflow-child-details-renderer.component';
 import { accessTo, type ChildAccess } from './child-access';
@@ -42,15 +38,11 @@ import { WorkflowUtil } from './workflow-util';
   selector: 'workflow-container',
   imports: [
     AddFormButtonComponent,
-    IonBackButton,
     IonButton,
-    IonButtons,
     IonContent,
-    IonHeader,
     IonIcon,
-    IonTitle,
-    IonToolbar,
     LoadingSkeletonComponent,
+    PageHeadComponent,
     WorkflowChildDetailsRendererComponent,
     WorkflowReviewDetailsComponent,
     WorkflowReviewHeaderComponent,

@@ -1,14 +1,10 @@
 import { Component, computed, effect, inject } from '@angular/core';
-import { IonBackButton } from '@ionic/angular/ion-back-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import dayjs from 'dayjs';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
+import { PageHeadComponent } from '../../ui/page-head.component';
 import type { FormInstance } from '../engine/form';
 import { OpenSavedForm } from './open-saved-form';
 import { rootPageOf } from './root-page';
@@ -16,7 +12,7 @@ import { rootPageOf } from './root-page';
 /** The forms of one day on which somebody has left a note. */
 @Component({
   selector: 'bluenote',
-  imports: [IonBackButton, IonButtons, IonContent, IonHeader, IonIcon, IonTitle, IonToolbar],
+  imports: [IonContent, IonIcon, PageHeadComponent],
   templateUrl: './bluenote.page.html',
   styleUrl: './bluenote.page.scss',
 })

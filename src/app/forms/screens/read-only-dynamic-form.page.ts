@@ -1,12 +1,8 @@
 import { Component, effect, inject, linkedSignal } from '@angular/core';
-import { IonBackButton } from '@ionic/angular/ion-back-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
+import { PageHeadComponent } from '../../ui/page-head.component';
 import { WorkflowReviewAnswersComponent } from '../../workflow/review-answers.component';
 import type { FormAndInstance } from '../engine/form';
 import { rootPageOf } from './root-page';
@@ -14,14 +10,9 @@ import { rootPageOf } from './root-page';
 /** The open form for somebody who is to see it and not to fill it in. */
 @Component({
   selector: 'read-only-dynamic-form',
-  imports: [IonBackButton, IonButtons, IonContent, IonHeader, IonTitle, IonToolbar, WorkflowReviewAnswersComponent],
+  imports: [IonContent, PageHeadComponent, WorkflowReviewAnswersComponent],
   template: `
-    <ion-header>
-      <ion-toolbar>
-        <ion-buttons slot="start"><ion-back-button text="" [defaultHref]="rootPage()" /></ion-buttons>
-        <ion-title>{{ formAndFI()?.form?.name }}</ion-title>
-      </ion-toolbar>
-    </ion-header>
+    <app-page-head [heading]="formAndFI()?.form?.name" [backTo]="rootPage()" />
     <ion-content>
       @if (formAndFI(); as open) {
         <workflow-review-answers [formAndInstance]="open" />
