@@ -123,6 +123,20 @@ export const WorkflowChildDetailsStates = {
 } as const;
 export type WorkflowChildDetailsStates = (typeof WorkflowChildDetailsStates)[keyof typeof WorkflowChildDetailsStates];
 
+/** Nobody has it for approval yet, or it was sent back. */
+export const isToBeSubmitted = (
+  container: WorkflowContainer | undefined,
+  formInstanceId: number | null | undefined,
+): boolean =>
+  !!container &&
+  !!formInstanceId &&
+  !isEnded(container) &&
+  container.childDetails.some(
+    child =>
+      child.formInstanceId === formInstanceId &&
+      (child.status === WorkflowChildDetailsStates.NEW || child.status === WorkflowChildDetailsStates.DECLINED),
+  );
+
 /** The status of a bulletin about an approval. */
 export const WorkflowApprovalTaskBulletinStatus = {
   SUBMITTED: 'Submitted',

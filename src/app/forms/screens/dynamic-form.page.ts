@@ -36,6 +36,7 @@ import { Configuration, OZT_PRODUCT_CODE } from '../../store/configuration';
 import { LinkedTextComponent } from '../../ui/linked-text.component';
 import { StaffNamePipe } from '../../ui/staff-name.pipe';
 import { readZoomScale } from '../../ui/zoom-scale';
+import { isToBeSubmitted } from '../../workflow/workflow-container';
 import type { FormAndInstance, QuestionAndAnswer } from '../engine/form';
 import { FormActions } from '../engine/form-actions';
 import { isHeaderQuestion } from '../engine/form-logic';
@@ -122,6 +123,9 @@ export class DynamicFormPage {
   );
   protected readonly rootPage = this.store.selectSignal(rootPageOf);
   protected readonly selectedDate = this.store.selectSignal(state => state.selectedDate);
+  private readonly workflowContainers = this.store.selectSignal(
+    state => state.workflowContainerState.workflowContainers,
+  );
   protected readonly currentDate = this.store.selectSignal(state => state.currentDate);
 
   protected readonly settings = signal<CardSettings>({
@@ -177,7 +181,13 @@ export class DynamicFormPage {
     const open = this.formAndFI();
     if (!open || this.isReadOnly()) return false;
     if (!this.isComplete()) return !this.isQuiz() && open.isDirty;
-    return open.isDirty || !open.numMandatoryQuestions || !open.isComplete;
+    return open.isDirty || !open.numMandatoryQuestions || !open.isComplete || this.isToBeSubmitted();
+  });
+  /** Saving it again leads to its approval, also when there is nothing to correct. */
+  private readonly isToBeSubmitted = computed(() => {
+    const { formInstanceId, workflowContainerId } = this.formAndFI() ?? {};
+    const container = this.workflowContainers()?.find(held => held.workflowContainerId === workflowContainerId);
+    return isToBeSubmitted(container, formInstanceId);
   });
   protected readonly hasFormNote = computed(() => {
     const open = this.formAndFI();
