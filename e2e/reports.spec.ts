@@ -1,4 +1,5 @@
 import { expect } from '@playwright/test';
+import { SandboxServer } from './sandbox-server.ts';
 import { SignInPage } from './sign-in-page.ts';
 import { test } from './sandbox-test.ts';
 
@@ -19,9 +20,15 @@ test('a report on a form shows its answers side by side, and changes many of the
   await page.getByRole('button', { name: 'Ok' }).click();
   await page.getByRole('checkbox', { name: 'Weather' }).click();
   await page.getByRole('button', { name: 'Next' }).click();
+  await page.getByLabel('Number of previous days').fill('14');
   await page.getByRole('button', { name: 'Save' }).click();
 
+  const server = new SandboxServer(request, address);
+  await server.fail({ path: '/api/formInstances', status: 500 });
   await page.getByRole('button', { name: /^Site opening walk/ }).click();
+  await expect(page.getByText('Not all answers could be loaded')).toBeVisible();
+  await server.fail();
+  await page.getByRole('button', { name: 'Try again' }).click();
   const rows = page.getByRole('row').filter({ has: page.getByRole('button', { name: /^Open/ }) });
   await expect(rows.nth(3)).toBeVisible();
   for (const place of [1, 3]) await rows.nth(place).getByRole('checkbox').check();
@@ -31,9 +38,8 @@ test('a report on a form shows its answers side by side, and changes many of the
   await expect(page.getByText('Bulk changes saved')).toBeVisible();
   await expect(rows.filter({ hasText: 'Wet and windy' })).toHaveCount(2);
   await expect(page.getByRole('button', { name: /^Bulk edit/ })).toHaveCount(0);
-  const saves = await (await request.get(`${address}/sandbox/requests?path=/api/formInstances`)).json();
-  const sent = saves.filter(({ method }: { method: string }) => method === 'POST');
-  expect(sent.map(({ body }: { body: { answers: object[] } }) => body.answers)).toEqual(
+  const sent = (await server.requests('/api/formInstances')).filter(({ method }) => method === 'POST');
+  expect(sent.map(({ body }) => (body as { answers: object[] }).answers)).toEqual(
     Array(2).fill([
       expect.objectContaining({ answerText: 'Wet and windy', answerId: expect.any(Number), repeatId: 0 }),
     ]),

@@ -19,6 +19,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import dayjs from 'dayjs';
+import { skip } from 'rxjs';
 import { EquipmentCodes } from '../equipment/equipment-codes';
 import { AnswerPopup } from '../forms/answers/answer-popup';
 import { type AnswerEditResult, fillAnswer } from '../forms/engine/fill-answer';
@@ -48,6 +49,7 @@ import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
 import { PageHeadComponent } from '../ui/page-head.component';
 import { SearchFieldComponent } from '../ui/search-field.component';
 import { readZoomScale } from '../ui/zoom-scale';
+import type { ReportDefinition } from './form-report';
 import { FormReportActions } from './form-report-actions';
 import { ReportService } from './form-report-service';
 import {
@@ -67,6 +69,7 @@ const ROW_HEIGHT = 56;
 const ROWS_DRAWN = 70;
 const ROWS_SPARE = 20;
 const NARROW_PX = 420;
+const A_WEEK = 7;
 
 const findForm = findBy<Form, 'formId'>('formId');
 const search = searchBy<ReportGridRow>(({ answers }) => answers.map(({ displayValue }) => displayValue).join('\n'));
@@ -180,7 +183,26 @@ export class ReportFormInstanceListPage {
     };
   });
   protected readonly showColourCodedDate = signal(false);
-  protected readonly days = this.definition?.historicDaysToLoad;
+  protected readonly days = daysOf(this.definition);
+
+  private readonly loadedPeriods = this.store.selectSignal(state => state.formReportState.loadedPeriods);
+  private readonly selectedDate = this.store.selectSignal(state => state.selectedDate);
+  /** Whether the state holds all days that the report is about. */
+  protected readonly isCovered = computed(() => {
+    if (!this.definition) return true;
+    const { formId } = this.definition;
+    const day = dayjs(this.selectedDate() ?? undefined);
+    const start = day
+      .startOf('day')
+      .subtract(this.days - 1, 'day')
+      .valueOf();
+    return this.loadedPeriods().some(
+      ({ startDateTime, endDateTime, formIds }) =>
+        Number(startDateTime) <= start &&
+        Number(endDateTime) >= day.endOf('day').valueOf() &&
+        (!formIds.length || formIds.includes(formId)),
+    );
+  });
   private isDeleting = false;
 
   constructor() {
@@ -196,7 +218,14 @@ export class ReportFormInstanceListPage {
         'No report available',
       );
     });
-    if (!this.isLoaded()) this.load(this.days);
+    const hasAnswers = !this.formInstances()?.some(
+      ({ answers, formId }) => formId === this.definition?.formId && !answers,
+    );
+    if (!this.isCovered() || !hasAnswers) this.load(this.days);
+    this.store
+      .select(state => state.networkStatus)
+      .pipe(skip(1), takeUntilDestroyed())
+      .subscribe(isOnline => isOnline && !this.isCovered() && this.load(this.days));
     inject(EventService)
       .offlineFormUploadedEvent.pipe(takeUntilDestroyed())
       .subscribe(() => this.load());
@@ -216,22 +245,21 @@ export class ReportFormInstanceListPage {
   protected load(days?: number): void {
     const { organisationState, selectedDate } = this.store.getState();
     const day = dayjs(selectedDate ?? undefined);
-    const isForReport = !!days && days >= 2 && days <= 30;
     this.formActions.loadFormInstanceList(
       String(
         day
           .startOf('day')
-          .subtract(isForReport ? days : 7, 'day')
+          .subtract(days ?? A_WEEK, 'day')
           .valueOf(),
       ),
       String(day.endOf('day').valueOf()),
       organisationState?.organisationId ?? -1,
-      isForReport ? this.definition!.formId : null,
+      days ? this.definition!.formId : null,
       null,
       null,
       null,
       0,
-      isForReport,
+      !!days,
     );
   }
 
@@ -328,25 +356,6 @@ export class ReportFormInstanceListPage {
     }
   }
 
-  /** Whether the state holds all that the report is about. */
-  private isLoaded(): boolean {
-    const { formReportState, formState, selectedDate } = this.store.getState();
-    if (!this.definition) return true;
-    const { formId, historicDaysToLoad } = this.definition;
-    const day = dayjs(selectedDate ?? undefined);
-    const start = day
-      .startOf('day')
-      .subtract(historicDaysToLoad - 1, 'day')
-      .valueOf();
-    const isCovered = formReportState.loadedPeriods.some(
-      ({ startDateTime, endDateTime, formIds }) =>
-        Number(startDateTime) <= start &&
-        Number(endDateTime) >= day.endOf('day').valueOf() &&
-        (!formIds.length || formIds.includes(formId)),
-    );
-    return isCovered && !formState.formInstances?.some(instance => instance.formId === formId && !instance.answers);
-  }
-
   private async ask(question: Question): Promise<AnswerEditResult | undefined> {
     const isScanned = [Configuration.QR_CODE_ANSWER_TYPE, Configuration.BARCODE_CODE_ANSWER_TYPE].includes(
       question.answerType,
@@ -395,6 +404,9 @@ export class ReportFormInstanceListPage {
     if (this.element.nativeElement.clientWidth < NARROW_PX) await this.orientation.lockToLandscapeOnPhone();
   }
 }
+
+const daysOf = ({ historicDaysToLoad = 0 }: Partial<ReportDefinition> = {}) =>
+  historicDaysToLoad >= 2 && historicDaysToLoad <= 30 ? historicDaysToLoad : A_WEEK;
 
 function writeMoment({ fi, answerTime }: ReportGridRow) {
   const date = dayjs(answerDateOf(fi));
