@@ -2,12 +2,9 @@ import { Component, computed, inject, input, type OnInit, signal } from '@angula
 import { FormControl, FormGroup } from '@angular/forms';
 import { IonModalToken } from '@ionic/angular/common';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import dayjs from 'dayjs';
 import { AnswerPopup } from '../forms/answers/answer-popup';
@@ -26,6 +23,7 @@ import { findByStaffId } from '../tasks/assignees';
 import { TaskPriorityEnum } from '../tasks/task';
 import { TaskPriorityLabelPipe } from '../tasks/task-priority-label.pipe';
 import { FormListInputComponent } from '../ui/form-list-input.component';
+import { ModalHeadComponent } from '../ui/modal-head.component';
 import { UnsavedChanges } from '../ui/unsaved-changes';
 import { type Bulletin, BulletinStatuses } from './bulletin';
 import { LinkedResource } from './linked-resource';
@@ -51,17 +49,7 @@ const findSite = findBy<Site, 'siteId'>('siteId');
 /** A corrective action as the work lists open it: how it stands can be changed, what it asks for cannot. */
 @Component({
   selector: 'app-create-bulletin',
-  imports: [
-    FormListInputComponent,
-    IonButton,
-    IonButtons,
-    IonContent,
-    IonFooter,
-    IonHeader,
-    IonIcon,
-    IonTitle,
-    IonToolbar,
-  ],
+  imports: [FormListInputComponent, IonButton, IonContent, IonFooter, IonIcon, IonToolbar, ModalHeadComponent],
   templateUrl: './create-bulletin-action.component.html',
   styleUrls: ['../ui/form-field.scss', './create-bulletin-action.component.scss'],
 })

@@ -1,12 +1,7 @@
 import { DatePipe } from '@angular/common';
 import { Component, computed, inject, input } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { ModalController } from '@ionic/angular/modal-controller';
 import type { Form } from '../forms/engine/form';
 import { FormOpening } from '../forms/screens/form-opening';
@@ -15,6 +10,7 @@ import { BrowserService } from '../services/browser-service';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { findBy } from '../store/find-by';
+import { ModalHeadComponent } from '../ui/modal-head.component';
 import type { Bulletin } from './bulletin';
 import { CorrespondentComponent } from './correspondent.component';
 import { LinkedResource } from './linked-resource';
@@ -32,24 +28,9 @@ interface Link {
 /** A whole message with what came with it. */
 @Component({
   selector: 'app-view-message',
-  imports: [
-    CorrespondentComponent,
-    DatePipe,
-    IonButton,
-    IonButtons,
-    IonContent,
-    IonHeader,
-    IonIcon,
-    IonTitle,
-    IonToolbar,
-  ],
+  imports: [CorrespondentComponent, DatePipe, IonContent, IonIcon, ModalHeadComponent],
   template: `
-    <ion-header>
-      <ion-toolbar>
-        <ion-title>Message</ion-title>
-        <ion-buttons slot="end"><ion-button (click)="closeMessage()">Close</ion-button></ion-buttons>
-      </ion-toolbar>
-    </ion-header>
+    <app-modal-head heading="Message" (closed)="closeMessage()" />
     <ion-content>
       @let bulletin = message();
       <div class="page">

@@ -13,12 +13,9 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonModalToken } from '@ionic/angular/common';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import dayjs from 'dayjs';
 import { filter, firstValueFrom, skip, take } from 'rxjs';
@@ -34,6 +31,7 @@ import { Configuration } from '../store/configuration';
 import { editionOf } from '../store/edition';
 import { upsert } from '../store/upsert';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { ModalHeadComponent } from '../ui/modal-head.component';
 import { RecordFieldComponent } from '../ui/record-field.component';
 import { RemovableRowComponent } from '../ui/removable-row.component';
 import { UnsavedChanges } from '../ui/unsaved-changes';
@@ -71,14 +69,12 @@ interface Field {
   imports: [
     DatePipe,
     IonButton,
-    IonButtons,
     IonContent,
     IonFooter,
-    IonHeader,
     IonIcon,
-    IonTitle,
     IonToolbar,
     LoadingSkeletonComponent,
+    ModalHeadComponent,
     RecordFieldComponent,
     RemovableRowComponent,
     ResourceAttachmentListComponent,

@@ -1,12 +1,8 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { IonModalToken } from '@ionic/angular/common';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { IonHeader } from '@ionic/angular/ion-header';
-import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { AnswerPopup } from '../forms/answers/answer-popup';
 import { ConnectionCheck } from '../services/connection-check';
@@ -15,6 +11,7 @@ import { type NewUser, UserModel } from '../signin/user';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
 import { MenuSheet } from '../ui/menu-sheet';
+import { ModalHeadComponent } from '../ui/modal-head.component';
 import { RecordFieldComponent } from '../ui/record-field.component';
 import { UnsavedChanges } from '../ui/unsaved-changes';
 import { isSaved } from './record-save';
@@ -48,28 +45,9 @@ const roles = [
 /** Invites somebody to an account of their own. Stays until the server has made it; then the code for their phone shows. */
 @Component({
   selector: 'app-add-user',
-  imports: [
-    IonButton,
-    IonButtons,
-    IonContent,
-    IonFooter,
-    IonHeader,
-    IonIcon,
-    IonTitle,
-    IonToolbar,
-    RecordFieldComponent,
-  ],
+  imports: [IonButton, IonContent, IonFooter, IonToolbar, ModalHeadComponent, RecordFieldComponent],
   template: `
-    <ion-header>
-      <ion-toolbar>
-        <ion-buttons slot="start">
-          <ion-button aria-label="Back" (click)="cancel()">
-            <ion-icon slot="icon-only" src="assets/icon/mdi/arrow_back.svg" aria-hidden="true" />
-          </ion-button>
-        </ion-buttons>
-        <ion-title>Invite New User</ion-title>
-      </ion-toolbar>
-    </ion-header>
+    <app-modal-head goesBack heading="Invite New User" (closed)="cancel()" />
     <ion-content>
       <main [attr.inert]="isInviting() || null">
         <div class="card">

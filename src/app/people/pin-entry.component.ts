@@ -1,15 +1,10 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonModalToken } from '@ionic/angular/common';
-import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
-import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
+import { ModalHeadComponent } from '../ui/modal-head.component';
 import { StaffService } from './staff-service';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
@@ -26,18 +21,7 @@ const SIGNATURE_SHOWN_MSECS = 1000;
  */
 @Component({
   selector: 'app-pin-entry',
-  imports: [
-    IonButton,
-    IonButtons,
-    IonContent,
-    IonHeader,
-    IonIcon,
-    IonTitle,
-    IonToolbar,
-    PinPadComponent,
-    StaffRosterComponent,
-    TranslatePipe,
-  ],
+  imports: [IonContent, ModalHeadComponent, PinPadComponent, StaffRosterComponent, TranslatePipe],
   templateUrl: './pin-entry.component.html',
   styleUrl: './pin-entry.component.scss',
 })

@@ -5,9 +5,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { filter, firstValueFrom } from 'rxjs';
@@ -19,6 +17,7 @@ import { Modals } from '../services/modals';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
 import { AddressComponent } from '../ui/address.component';
+import { ModalHeadComponent } from '../ui/modal-head.component';
 import { PluralPipe } from '../ui/plural.pipe';
 import { UnsavedChanges } from '../ui/unsaved-changes';
 import type { NewSite, Site } from './site';
@@ -35,10 +34,9 @@ import { SiteMapComponent } from './site-map.component';
     IonButtons,
     IonContent,
     IonFooter,
-    IonHeader,
     IonIcon,
-    IonTitle,
     IonToolbar,
+    ModalHeadComponent,
     PluralPipe,
     ResourceAttachmentListComponent,
     SiteMapComponent,

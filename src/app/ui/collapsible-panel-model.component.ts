@@ -1,28 +1,15 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, inject, input, type TemplateRef } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { ModalController } from '@ionic/angular/modal-controller';
+import { ModalHeadComponent } from './modal-head.component';
 
 /** The whole text of a collapsible panel, in the panel's colours. */
 @Component({
   selector: 'app-collapsible-panel-model',
-  imports: [IonButton, IonButtons, IonContent, IonHeader, IonTitle, IonToolbar, NgTemplateOutlet],
+  imports: [IonContent, ModalHeadComponent, NgTemplateOutlet],
   template: `
-    <ion-header>
-      <ion-toolbar>
-        <ion-title
-          ><span>{{ titleText() }}</span></ion-title
-        >
-        <ion-buttons slot="end">
-          <ion-button (click)="dismissModal()">Close</ion-button>
-        </ion-buttons>
-      </ion-toolbar>
-    </ion-header>
+    <app-modal-head [heading]="titleText()" (closed)="dismissModal()" />
     <ion-content>
       <main>
         <h1>{{ headerText() }}</h1>

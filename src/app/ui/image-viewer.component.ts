@@ -1,21 +1,19 @@
 import { Component, DestroyRef, inject, input, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { PhoneOrientation } from '../services/phone-orientation';
 import { PopUpService } from '../services/pop-up-service';
+import { ModalHeadComponent } from './modal-head.component';
 import { ZoomComponent } from './zoom.component';
 
 /** One picture over the whole screen. */
 @Component({
   selector: 'app-image',
-  imports: [IonButton, IonButtons, IonContent, IonFooter, IonHeader, IonIcon, IonTitle, IonToolbar, ZoomComponent],
+  imports: [IonButton, IonContent, IonFooter, IonIcon, IonToolbar, ModalHeadComponent, ZoomComponent],
   templateUrl: './image-viewer.component.html',
   styleUrl: './image-viewer.component.scss',
 })

@@ -1,20 +1,16 @@
 import { Component, computed, inject, input, output, signal } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
-import { IonHeader } from '@ionic/angular/ion-header';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
-import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { AppStore } from '../store/app-store';
+import { ModalHeadComponent } from './modal-head.component';
 import { drawnRows } from './drawn-rows';
 import { itemLists, type ItemListType, type NamedItem } from './item-lists';
 
 /** Picks one item of a long list, which it closes with; the back arrow closes it without. */
 @Component({
   selector: 'app-item-select-list',
-  imports: [IonButton, IonButtons, IonHeader, IonIcon, IonSearchbar, IonTitle, IonToolbar],
+  imports: [IonSearchbar, IonToolbar, ModalHeadComponent],
   templateUrl: './item-select-list.component.html',
   styleUrl: './item-select-list.component.scss',
 })

@@ -1,4 +1,4 @@
-import { Component, input, output } from '@angular/core';
+import { booleanAttribute, Component, input, output } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonHeader } from '@ionic/angular/ion-header';
@@ -6,21 +6,30 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 
-/** What a modal is about, and the way out. Buttons given to it stand before Close, anything else below. */
+/** What a modal is about, and the way out. Buttons given to it stand at the end, anything else below. */
 @Component({
   selector: 'app-modal-head',
   imports: [IonButton, IonButtons, IonHeader, IonIcon, IonTitle, IonToolbar],
   template: `
     <ion-header>
       <ion-toolbar>
+        @if (goesBack()) {
+          <ion-buttons slot="start">
+            <ion-button aria-label="Back" (click)="closed.emit()">
+              <ion-icon slot="icon-only" src="assets/icon/mdi/arrow_back.svg" aria-hidden="true" />
+            </ion-button>
+          </ion-buttons>
+        }
         <ion-title
           ><span>{{ heading() }}</span></ion-title
         >
         <ion-buttons slot="end">
           <ng-content select="ion-button" />
-          <ion-button aria-label="Close" (click)="closed.emit()">
-            <ion-icon slot="icon-only" src="assets/icon/mdi/close.svg" aria-hidden="true" />
-          </ion-button>
+          @if (!goesBack()) {
+            <ion-button aria-label="Close" (click)="closed.emit()">
+              <ion-icon slot="icon-only" src="assets/icon/mdi/close.svg" aria-hidden="true" />
+            </ion-button>
+          }
         </ion-buttons>
       </ion-toolbar>
       <ng-content />
@@ -33,6 +42,8 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
   `,
 })
 export class ModalHeadComponent {
-  readonly heading = input.required<string | undefined>();
+  readonly heading = input.required<string | null | undefined>();
+  /** Shows the way out as an arrow, for what a tap on a row has opened. */
+  readonly goesBack = input(false, { transform: booleanAttribute });
   readonly closed = output();
 }

@@ -38,7 +38,7 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
   `,
 })
 export class PageHeadComponent {
-  readonly heading = input.required<string | undefined>();
+  readonly heading = input.required<string | null | undefined>();
   /** Where the way back leads when the app was started on this page. */
   readonly backTo = input<string>();
 }
