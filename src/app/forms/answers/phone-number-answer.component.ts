@@ -22,6 +22,8 @@ import { AnswerFrameComponent } from './answer-frame.component';
           [readOnly]="field.readOnly"
           (numberChange)="phoneNumber.set($event)"
         />
+        <!-- Enter sends no form of several fields without one, and the list of countries has a field too -->
+        <button type="submit" hidden></button>
       </form>
     </app-answer-frame>
   `,
