@@ -21,22 +21,25 @@ export class Modals {
   /**
    * Answers what the page was closed with, once it has gone. The label is what a screen reader calls it.
    * Its code may take a moment to arrive: what is tapped meanwhile opens nothing, as if that had been closed at once.
+   * Neither does a page that is no longer wanted by then, which loads as null.
    */
   async open<Data>(
     label: string,
-    load: () => Promise<ModalOptions['component']>,
+    load: () => Promise<ModalOptions['component'] | null>,
     componentProps: object,
     options: Partial<ModalOptions> = {},
   ): Promise<{ data?: Data; role?: string }> {
     if (this.isOpening) return {};
     this.isOpening = true;
     const modal = await this.present(load, { ...options, componentProps, htmlAttributes: { 'aria-label': label } });
-    return modal.onDidDismiss<Data>();
+    return modal?.onDidDismiss<Data>() ?? {};
   }
 
-  private async present(load: () => Promise<ModalOptions['component']>, options: Partial<ModalOptions>) {
+  private async present(load: () => Promise<ModalOptions['component'] | null>, options: Partial<ModalOptions>) {
     try {
-      const modal = await this.modalController.create({ ...options, component: await load() });
+      const component = await load();
+      if (!component) return null;
+      const modal = await this.modalController.create({ ...options, component });
       await modal.present();
       return modal;
     } catch (error) {
