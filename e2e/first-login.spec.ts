@@ -1,15 +1,15 @@
 import { expect, type Page } from '@playwright/test';
-import type { LoggedRequest } from '../sandbox/edition-server.ts';
+import { demoPasswords } from '../sandbox/demo-accounts.ts';
 import type { Staff } from '../src/app/people/staff.ts';
+import { SandboxServer } from './sandbox-server.ts';
 import { test } from './sandbox-test.ts';
+import { SignInPage } from './sign-in-page.ts';
 
 const pin = '2468';
 
 async function signIn(page: Page, address: string) {
   await page.goto(address);
-  await page.getByPlaceholder('Email Address').fill('ana.ferreira@fernandember.example');
-  await page.getByPlaceholder('Password').fill('ostrel-demo');
-  await page.getByPlaceholder('Password').press('Enter');
+  await new SignInPage(page).signIn('ana.ferreira@fernandember.example', demoPasswords.ostrel);
 }
 
 async function createPin(page: Page) {
@@ -26,17 +26,10 @@ test('a new user chooses a PIN and draws a signature', async ({ page, request, a
   const address = addresses.ostrel.phone;
   const console: string[] = [];
   page.on('console', message => console.push(message.text()));
-  const savedStaff = async (): Promise<Staff[]> => {
-    const requests: LoggedRequest[] = await (await request.get(`${address}/sandbox/requests?path=/api/staffs`)).json();
-    return requests
-      .filter(({ method, status }) => method === 'POST' && status === 200)
-      .map(({ body }) => body as Staff);
-  };
+  const server = new SandboxServer(request, address);
   await signIn(page, address);
 
-  await request.post(`${address}/sandbox/faults`, {
-    data: [{ method: 'POST', path: '/api/staffs', status: 500, times: 1 }],
-  });
+  await server.fail({ method: 'POST', path: '/api/staffs', status: 500, times: 1 });
   await createPin(page);
   // only from inside is there a way on
   await page.evaluate(() => window.phone.back());
@@ -52,7 +45,7 @@ test('a new user chooses a PIN and draws a signature', async ({ page, request, a
   await page.mouse.up();
   await save.click();
   await expect(page.getByRole('button', { name: 'Closing checks' })).toBeVisible();
-  const [first, second] = await savedStaff();
+  const [, first, second] = await server.saves<Staff>('/api/staffs');
   expect(first).toMatchObject({ pin, signature: null, lastModifiedByUserId: first.userId });
   expect(second).toMatchObject({ pin, signature: expect.stringMatching(/^data:image\/png/) });
 
@@ -80,9 +73,7 @@ test('a newcomer who starts without a network is asked once it is back, and can 
   await expect(question).toHaveCount(0);
 
   await page.evaluate(() => window.phone.network('wifi'));
-  await request.post(`${address}/sandbox/faults`, {
-    data: [{ method: 'POST', path: '/api/staffs', delay: 60_000 }],
-  });
+  await new SandboxServer(request, address).fail({ method: 'POST', path: '/api/staffs', delay: 60_000 });
   await createPin(page);
   await expect(page.getByRole('button', { name: 'Saving...' })).toBeDisabled();
   await page.clock.fastForward(30_000);

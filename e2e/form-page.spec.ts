@@ -1,5 +1,6 @@
 import { expect, type Page } from '@playwright/test';
-import type { Form } from '../src/app/forms/engine/form';
+import type { Form, FormInstance } from '../src/app/forms/engine/form';
+import { card, choose, openNew } from './open-form.ts';
 import { SandboxServer } from './sandbox-server.ts';
 import { test } from './sandbox-test.ts';
 import { SignInPage } from './sign-in-page.ts';
@@ -13,10 +14,6 @@ async function signIn(page: Page, address: string): Promise<void> {
   await expect(page).toHaveURL(/home$/);
 }
 
-/** As a tap on the notification of a form does. */
-const openNew = (page: Page, formId: number) =>
-  page.evaluate(id => window.phone.push({ type: 'Escalation', formId: id }, true), String(formId));
-
 /** The forms as the server sends them, but for one. */
 const changeForm = (page: Page, formId: number, change: (form: Form) => void) =>
   page.route('**/api/forms/organisation/*', async route => {
@@ -26,19 +23,12 @@ const changeForm = (page: Page, formId: number, change: (form: Form) => void) =>
     await route.fulfill({ response, json: forms });
   });
 
-const card = (page: Page, question: string) => page.locator('app-question-row', { hasText: question });
-const choose = (page: Page, question: string, choice: string) =>
-  card(page, question).getByRole('radio', { name: choice, exact: true }).click();
-
 async function chooseInMenu(page: Page, label: string): Promise<void> {
   await page.locator('app-dynamic-form ion-header').getByRole('button', { name: 'More' }).click();
   await page.getByRole('button', { name: label }).click();
 }
 
-async function savedForms(server: SandboxServer) {
-  const posts = (await server.requests('/api/formInstances')).filter(({ method }) => method === 'POST');
-  return posts.map(({ body }) => body as { formId: number; isComplete?: boolean; answers: { answerText?: string }[] });
-}
+const savedForms = (server: SandboxServer) => server.saves<FormInstance>('/api/formInstances');
 
 test('a saved form is sent by e-mail, and serves as a template for as many as are needed', async ({
   page,

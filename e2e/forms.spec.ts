@@ -1,6 +1,8 @@
 import { type APIRequestContext, expect, type Page } from '@playwright/test';
 import { demoPasswords } from '../sandbox/demo-accounts.ts';
 import type { FormInstance } from '../src/app/forms/engine/form';
+import { card, choose, openNew } from './open-form.ts';
+import { SandboxServer } from './sandbox-server.ts';
 import { test } from './sandbox-test.ts';
 import { SignInPage } from './sign-in-page.ts';
 
@@ -15,23 +17,13 @@ async function startOnSite(page: Page, address: string, formId: number): Promise
   await openNew(page, formId);
 }
 
-/** As a tap on the notification of a form does. */
-const openNew = (page: Page, formId: number) =>
-  page.evaluate(id => window.phone.push({ type: 'Escalation', formId: id }, true), String(formId));
-
-const card = (page: Page, question: string) => page.locator('app-question-row', { hasText: question });
-const choose = (page: Page, question: string, choice: string) =>
-  card(page, question).getByRole('radio', { name: choice, exact: true }).click();
-
 /** What each save of a form sent, in short. */
 async function saves(request: APIRequestContext, address: string, path = '/api/formInstances') {
-  const sent = await request.get(`${address}/sandbox/requests?path=${path}`);
-  const posts: { method: string; query: { withAudit?: string }; body: FormInstance | FormInstance[] }[] =
-    await sent.json();
-  return posts
+  const sent = await new SandboxServer(request, address).requests(path);
+  return sent
     .filter(({ method }) => method === 'POST')
     .flatMap(({ query, body }) =>
-      [body].flat().map(({ formInstanceId, isComplete, answers, saveHistory }) => ({
+      ([body].flat() as FormInstance[]).map(({ formInstanceId, isComplete, answers, saveHistory }) => ({
         isKnown: !!formInstanceId,
         isSigned: !!query.withAudit,
         isComplete: !!isComplete,

@@ -24,8 +24,7 @@ test('a hazard is described, rated and shown to the site; one that could not be 
   await addHazard(page, 'Ice on the ramp');
   await addHazard(page, 'Wet paint');
   await expect(page.locator('app-hazard-card')).toHaveCount(7);
-  const sent = await server.requests('/api/formInstances');
-  const hazards = sent.filter(({ method }) => method === 'POST').flatMap(({ body }) => (body as HazardBoard).answers!);
+  const hazards = (await server.saves<HazardBoard>('/api/formInstances')).flatMap(({ answers }) => answers!);
   expect(hazards.map(({ answerText, repeatId, unitName }) => [answerText, repeatId, unitName])).toEqual([
     ['Loose planks', 5, 'Gloves'],
     ['Ice on the ramp', 6, 'Gloves'],

@@ -1,14 +1,13 @@
 import { expect } from '@playwright/test';
 import { test } from './sandbox-test.ts';
+import { SignInPage } from './sign-in-page.ts';
 
 test('whatever closes gives the focus and the page back, also a question and the page it was about', async ({
   page,
   addresses,
 }) => {
   await page.goto(addresses.kelvo.browser);
-  await page.getByPlaceholder('Email Address').fill('maya.reid@harbourworks.example');
-  await page.getByPlaceholder('Password').fill('kelvo-demo');
-  await page.getByPlaceholder('Password').press('Enter');
+  await new SignInPage(page).signIn('maya.reid@harbourworks.example');
 
   const menuButton = page.getByRole('button', { name: 'Menu', exact: true });
   const menu = page.getByRole('navigation');

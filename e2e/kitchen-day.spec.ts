@@ -1,18 +1,13 @@
 import { expect, type Page } from '@playwright/test';
 import { demoPasswords } from '../sandbox/demo-accounts.ts';
 import type { FormInstance } from '../src/app/forms/engine/form';
+import { card, choose } from './open-form.ts';
 import { SandboxServer } from './sandbox-server.ts';
 import { test } from './sandbox-test.ts';
 import { SignInPage } from './sign-in-page.ts';
 
-const card = (page: Page, question: string) => page.locator('app-question-row', { hasText: question });
-
 async function tick(page: Page, ...questions: string[]): Promise<void> {
   for (const question of questions) await card(page, question).getByRole('checkbox').click();
-}
-
-async function choose(page: Page, question: string, choice: string): Promise<void> {
-  await card(page, question).getByRole('radio', { name: choice, exact: true }).click();
 }
 
 /** In a kitchen, whoever signs a form is known by their PIN. */

@@ -1,4 +1,5 @@
 import { expect, type Page } from '@playwright/test';
+import { card, openNew } from './open-form.ts';
 import { test } from './sandbox-test.ts';
 import { SignInPage } from './sign-in-page.ts';
 
@@ -51,8 +52,8 @@ test('an action raised on an answer is a task as soon as the answer is saved', a
   await page.goto(addresses.kelvo.phone);
   await new SignInPage(page).signIn('maya.reid@harbourworks.example');
   await expect(page).toHaveURL(/home$/);
-  await page.evaluate(() => window.phone.push({ type: 'Escalation', formId: '10001' }, true));
-  const question = page.locator('app-question-row', { hasText: 'Are you fit for work today?' });
+  await openNew(page, 10_001);
+  const question = card(page, 'Are you fit for work today?');
   await question.getByRole('radio', { name: 'No' }).click();
   await question.getByRole('button', { name: 'More' }).click();
   await page.getByRole('button', { name: 'Add Action' }).click();

@@ -1,6 +1,8 @@
 import { expect, type Page } from '@playwright/test';
 import type { FormInstance } from '../src/app/forms/engine/form';
+import { SandboxServer } from './sandbox-server.ts';
 import { test } from './sandbox-test.ts';
+import { SignInPage } from './sign-in-page.ts';
 
 const rows = (page: Page) => page.evaluate(() => window.phone.sql('ostrel.dbs', 'SELECT * FROM FORM_INSTANCE'));
 
@@ -27,9 +29,7 @@ test('forms that wait on the phone go up with their photos when the network is b
   addresses,
 }) => {
   await page.goto(addresses.kelvo.phone);
-  await page.getByPlaceholder('Email Address').fill('maya.reid@harbourworks.example');
-  await page.getByPlaceholder('Password').fill('kelvo-demo');
-  await page.getByPlaceholder('Password').press('Enter');
+  await new SignInPage(page).signIn('maya.reid@harbourworks.example');
   await expect(page).toHaveURL(/home$/);
 
   await page.evaluate(() => window.phone.network('none'));
@@ -53,8 +53,8 @@ test('forms that wait on the phone go up with their photos when the network is b
   await expect(page.getByText('2 form(s) have been uploaded to the server.')).toBeVisible();
   expect(await rows(page)).toEqual([]);
 
-  const sent = await request.get(`${addresses.kelvo.phone}/sandbox/requests?path=/api/formInstances/saveAll`);
-  const forms: FormInstance[] = (await sent.json()).flatMap(({ body }: { body: FormInstance[] }) => body);
+  const server = new SandboxServer(request, addresses.kelvo.phone);
+  const forms = (await server.saves<FormInstance[]>('/api/formInstances/saveAll')).flat();
   expect(forms.map(({ formName }) => formName)).toEqual(['Toolbox talk', 'Hot work permit']);
   expect(JSON.parse(forms[1].saveHistory!)).toMatchObject([{ fromOffline: true }]);
   const { fileName } = forms[1].answers![0].attachments![0];
@@ -67,9 +67,7 @@ test('forms that wait on the phone go up with their photos when the network is b
 
 test('a check-in during which the app is closed goes up at the next start', async ({ page, request, addresses }) => {
   await page.goto(addresses.kelvo.phone);
-  await page.getByPlaceholder('Email Address').fill('maya.reid@harbourworks.example');
-  await page.getByPlaceholder('Password').fill('kelvo-demo');
-  await page.getByPlaceholder('Password').press('Enter');
+  await new SignInPage(page).signIn('maya.reid@harbourworks.example');
   await page.route(/\/api\/formInstances(\?|$)/, () => undefined);
   const posted = page.waitForRequest(/\/api\/formInstances(\?|$)/);
   await page.getByRole('button', { name: 'Check In' }).click();
@@ -89,6 +87,6 @@ test('a check-in during which the app is closed goes up at the next start', asyn
   await expect(page.getByText('1 form(s) have been uploaded to the server.')).toBeVisible({ timeout: 20_000 });
   expect(await rows(page)).toEqual([]);
   await expect(page.getByRole('button', { name: 'Check Out' })).toBeVisible();
-  const sent = await request.get(`${addresses.kelvo.phone}/sandbox/requests?path=/api/formInstances/saveAll`);
-  expect(await sent.json()).toHaveLength(1);
+  const server = new SandboxServer(request, addresses.kelvo.phone);
+  expect(await server.saves('/api/formInstances/saveAll')).toHaveLength(1);
 });

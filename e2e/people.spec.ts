@@ -1,12 +1,12 @@
-import { type APIRequestContext, expect, type Page } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import { readQrCode } from './read-qr-code.ts';
+import { SandboxServer } from './sandbox-server.ts';
 import { test } from './sandbox-test.ts';
+import { SignInPage } from './sign-in-page.ts';
 
 async function open(page: Page, address: string, menuEntry: string) {
   await page.goto(address);
-  await page.getByPlaceholder('Email Address').fill('maya.reid@harbourworks.example');
-  await page.getByPlaceholder('Password').fill('kelvo-demo');
-  await page.getByPlaceholder('Password').press('Enter');
+  await new SignInPage(page).signIn('maya.reid@harbourworks.example');
   await page.getByRole('button', { name: 'Menu', exact: true }).click();
   await page.getByRole('navigation').getByText(menuEntry, { exact: true }).click();
 }
@@ -18,26 +18,23 @@ async function enter(page: Page, field: RegExp, question: string, text: string) 
   await expect(page.locator('page-edit-field')).toHaveCount(0);
 }
 
-const fail = (request: APIRequestContext, address: string, fault: object) =>
-  request.post(`${address}/sandbox/faults`, { data: [{ times: 1, ...fault }] });
-
 test('what was typed about a person outlasts a late record and a refused save', async ({
   page,
   request,
   addresses,
 }) => {
-  const address = addresses.kelvo.browser;
-  await open(page, address, 'Users');
+  const server = new SandboxServer(request, addresses.kelvo.browser);
+  await open(page, addresses.kelvo.browser, 'Users');
   const person = page.getByRole('button', { name: 'Tomasz Zielinski' });
   await expect(person).toBeVisible();
-  await fail(request, address, { method: 'GET', path: '/api/staffs', delay: 2500 });
+  await server.fail({ method: 'GET', path: '/api/staffs', delay: 2500, times: 1 });
   await person.click();
   await enter(page, /^Last Name/, 'Last Name', 'nowak');
   // the server has told of the person by now
   await expect(page.getByText('Site safety plan')).toBeVisible();
   await expect(page.getByRole('button', { name: /^Initials/ })).toContainText('TN');
 
-  await fail(request, address, { method: 'POST', path: '/api/staffs', status: 500 });
+  await server.fail({ method: 'POST', path: '/api/staffs', status: 500, times: 1 });
   const save = page.getByRole('button', { name: 'Save (3 of 3)' });
   await save.click();
   await expect(page.getByText('Tomasz nowak could not be saved')).toBeVisible();
@@ -61,7 +58,8 @@ test("an invitation keeps what was typed until the server takes it, and a newcom
   await expect(refusal).toContainText('There is a user with that email already');
   await refusal.getByRole('button', { name: 'Ok' }).click();
   await enter(page, /^Email/, 'Email', 'zoe+site@harbourworks.example');
-  await fail(request, addresses.kelvo.phone, { path: '/api/users/createUser', dropReply: true });
+  const server = new SandboxServer(request, addresses.kelvo.phone);
+  await server.fail({ path: '/api/users/createUser', dropReply: true, times: 1 });
   await invite.click();
   await expect(refusal).toContainText('Please try again');
   await refusal.getByRole('button', { name: 'Ok' }).click();
@@ -72,11 +70,11 @@ test("an invitation keeps what was typed until the server takes it, and a newcom
 });
 
 test('a late reply about one supplier never reaches the next one', async ({ page, request, addresses }) => {
-  const address = addresses.kelvo.browser;
-  await open(page, address, 'Suppliers');
+  const server = new SandboxServer(request, addresses.kelvo.browser);
+  await open(page, addresses.kelvo.browser, 'Suppliers');
   await page.getByRole('button', { name: 'Kauri Timber Merchants' }).click();
   await enter(page, /^Contact Person/, 'Contact Person', 'Ruth Kauri');
-  await fail(request, address, { method: 'POST', path: '/api/suppliers', delay: 2500 });
+  await server.fail({ method: 'POST', path: '/api/suppliers', delay: 2500, times: 1 });
   await page.getByRole('button', { name: 'Save', exact: true }).click();
   await page.getByRole('button', { name: 'Cancel' }).click();
   await page.getByRole('alertdialog', { name: 'Unsaved Changes' }).getByRole('button', { name: 'Yes' }).click();
@@ -86,6 +84,8 @@ test('a late reply about one supplier never reaches the next one', async ({ page
   await enter(page, /^Contact Person/, 'Contact Person', 'Henry Steel');
   await page.getByRole('button', { name: 'Save', exact: true }).click();
   await expect(page.getByText('Manukau Steel has been saved')).toBeVisible();
-  const saves = await (await request.get(`${address}/sandbox/requests?path=/api/suppliers`)).json();
-  expect(saves.at(-1).body).toMatchObject({ name: 'Manukau Steel', contactName: 'Henry Steel' });
+  expect((await server.saves('/api/suppliers')).at(-1)).toMatchObject({
+    name: 'Manukau Steel',
+    contactName: 'Henry Steel',
+  });
 });

@@ -1,6 +1,7 @@
 import { expect } from '@playwright/test';
 import { demoPasswords } from '../sandbox/demo-accounts.ts';
 import type { FormInstance } from '../src/app/forms/engine/form';
+import { card, openNew } from './open-form.ts';
 import { SandboxServer } from './sandbox-server.ts';
 import { test } from './sandbox-test.ts';
 import { SignInPage } from './sign-in-page.ts';
@@ -18,9 +19,9 @@ test('a probe is found by itself, and its button puts a temperature into the for
   await page.getByRole('button', { name: 'Menu' }).waitFor();
   const probe = await page.evaluateHandle(() => window.phone.probe('Thermapen 12'));
   await probe.evaluate(probe => probe.temperature(76.54));
-  await page.evaluate(formId => window.phone.push({ type: 'Escalation', formId }, true), String(cookingTemperatures));
-  const card = page.locator('app-question-row', { hasText: 'Core temperature' });
-  await card.click();
+  await openNew(page, cookingTemperatures);
+  const temperature = card(page, 'Core temperature');
+  await temperature.click();
 
   const editor = page.locator('app-bluetooth-temperature-answer');
   await expect(editor.getByText('Thermapen 12')).toBeVisible();
@@ -30,10 +31,10 @@ test('a probe is found by itself, and its button puts a temperature into the for
   await page.getByRole('button', { name: 'Beef brisket' }).click();
   await editor.getByRole('button', { name: 'Save' }).click();
 
-  await expect(card).toContainText('Beef brisket: 76.5°C');
+  await expect(temperature).toContainText('Beef brisket: 76.5°C');
   const saved = async () => {
-    const post = (await server.requests('/api/formInstances')).find(({ method }) => method === 'POST');
-    return JSON.parse((post?.body as FormInstance | undefined)?.answers?.[0].answerText ?? '{}');
+    const [form] = await server.saves<FormInstance>('/api/formInstances');
+    return JSON.parse(form?.answers?.[0].answerText ?? '{}');
   };
   await expect.poll(saved).toMatchObject({
     model: 'Thermapen 12',

@@ -1,7 +1,8 @@
 import { expect } from '@playwright/test';
+import type { FormInstance } from '../src/app/forms/engine/form';
 import { SandboxServer } from './sandbox-server.ts';
-import { SignInPage } from './sign-in-page.ts';
 import { test } from './sandbox-test.ts';
+import { SignInPage } from './sign-in-page.ts';
 
 test('a report on a form shows its answers side by side, and changes many of them at once', async ({
   page,
@@ -38,8 +39,8 @@ test('a report on a form shows its answers side by side, and changes many of the
   await expect(page.getByText('Bulk changes saved')).toBeVisible();
   await expect(rows.filter({ hasText: 'Wet and windy' })).toHaveCount(2);
   await expect(page.getByRole('button', { name: /^Bulk edit/ })).toHaveCount(0);
-  const sent = (await server.requests('/api/formInstances')).filter(({ method }) => method === 'POST');
-  expect(sent.map(({ body }) => (body as { answers: object[] }).answers)).toEqual(
+  const saves = await server.saves<FormInstance>('/api/formInstances');
+  expect(saves.map(({ answers }) => answers)).toEqual(
     Array(2).fill([
       expect.objectContaining({ answerText: 'Wet and windy', answerId: expect.any(Number), repeatId: 0 }),
     ]),

@@ -26,6 +26,11 @@ export class SandboxServer {
     return (await this.request.get(`${this.address}/sandbox/requests`, { params: { path } })).json();
   }
 
+  /** What the app sent there to be saved, the earliest first. */
+  async saves<Body>(path: string): Promise<Body[]> {
+    return (await this.requests(path)).filter(({ method }) => method === 'POST').map(({ body }) => body as Body);
+  }
+
   /** What it answers whoever uses the app. */
   async read<Reply>(path: string): Promise<Reply> {
     const { token, uid, organisationid } = (await this.requests()).at(-1)!.headers;

@@ -114,8 +114,8 @@ test('support gets the logs of a phone', async ({ page, request, addresses }) =>
   await page.getByRole('heading', { name: 'Harbour Works' }).click({ clickCount: 5 });
   await page.getByRole('button', { name: 'Send Offline Data and Logs' }).click();
   await expect(page.getByText('Offline data has been sent to the server')).toBeVisible();
-  const [{ body }] = await (await request.get(`${address}/sandbox/requests?path=/api/audit/appLogs`)).json();
-  expect(body).toEqual({
+  const [logs] = await new SandboxServer(request, address).saves('/api/audit/appLogs');
+  expect(logs).toEqual({
     errorLogs: expect.stringContaining('USER_LOADED_FROM_SERVER'),
     localSettings: expect.stringContaining('"autoRefresh":null'),
     offlineData: '',

@@ -1,14 +1,13 @@
-import { expect, type Page } from '@playwright/test';
+import { expect } from '@playwright/test';
 import type { FormInstance } from '../src/app/forms/engine/form';
 import type { HazardBoard } from '../src/app/work/hazard';
 import { addHazard } from './hazard-editor.ts';
+import { card } from './open-form.ts';
 import { SandboxServer } from './sandbox-server.ts';
 import { test } from './sandbox-test.ts';
 import { SignInPage } from './sign-in-page.ts';
 
 const HOUR = 3_600_000;
-
-const answer = (page: Page, question: string) => page.locator('app-question-row', { hasText: question });
 
 test('a day on a site, partly without a network, is on the server as it was lived', async ({
   page,
@@ -38,14 +37,14 @@ test('a day on a site, partly without a network, is on the server as it was live
   await open('To Do List');
   await open('Site lock-up To do');
   for (const question of ['Power to temporary boards', 'Machines parked', 'Everybody has checked out']) {
-    await answer(page, question).getByRole('checkbox').click();
+    await card(page, question).getByRole('checkbox').click();
   }
   await sign('Site lock-up');
 
   await page.evaluate(() => window.phone.network('none'));
   await open('First aid and fire points To do');
   for (const question of ['First aid kit', 'Extinguishers']) {
-    await answer(page, question).getByRole('radio', { name: 'YES', exact: true }).click();
+    await card(page, question).getByRole('radio', { name: 'YES', exact: true }).click();
   }
   await sign('First aid and fire points');
   await open('Home');
@@ -55,8 +54,7 @@ test('a day on a site, partly without a network, is on the server as it was live
   await page.evaluate(() => window.phone.network('wifi'));
   await expect(page.getByText('2 form(s) have been uploaded to the server.')).toBeVisible();
 
-  const [{ body: arrival }] = (await server.requests('/api/formInstances')).filter(({ method }) => method === 'POST');
-  const { createdByStaffId, siteId } = arrival as FormInstance;
+  const [{ createdByStaffId, siteId }] = await server.saves<FormInstance>('/api/formInstances');
   const held = await server.read<FormInstance[]>(
     `/api/formInstances?staffId=${createdByStaffId}&periodStart=${start}&periodEnd=${start + HOUR}`,
   );

@@ -1,12 +1,12 @@
 import { expect, type Page } from '@playwright/test';
 import { readQrCode } from './read-qr-code.ts';
+import { SandboxServer } from './sandbox-server.ts';
 import { test } from './sandbox-test.ts';
+import { SignInPage } from './sign-in-page.ts';
 
 async function signIn(page: Page, address: string, email = 'maya.reid@harbourworks.example') {
   await page.goto(address);
-  await page.getByPlaceholder('Email Address').fill(email);
-  await page.getByPlaceholder('Password').fill('kelvo-demo');
-  await page.getByPlaceholder('Password').press('Enter');
+  await new SignInPage(page).signIn(email);
   await expect(page.getByRole('button', { name: 'Harbour Bridge North' })).toBeVisible();
 }
 
@@ -56,9 +56,8 @@ test('what was typed about a site stays until the server has it', async ({ page,
 
   await rename(page, 'Onewa Road Culvert');
   const body = JSON.stringify({ Error: { message: 'Closed for today' } });
-  await request.post(`${addresses.kelvo.browser}/sandbox/faults`, {
-    data: [{ method: 'POST', path: '/api/sites', status: 400, body, times: 1 }],
-  });
+  const server = new SandboxServer(request, addresses.kelvo.browser);
+  await server.fail({ method: 'POST', path: '/api/sites', status: 400, body, times: 1 });
   await save.click();
   await expect(page.getByText('Error - Onewa Road Culvert - Closed for today')).toBeVisible();
   await save.click();
@@ -80,8 +79,7 @@ test('a site is saved once, however often "Save" is hit while the page closes', 
   const { x, y } = (await save.boundingBox())!;
   while (await editor(page).count()) await page.mouse.click(x + 20, y + 20);
   await expect(siteRow(page, 'Tank Farm')).toHaveCount(1);
-  const saves = await (await request.get(`${addresses.kelvo.browser}/sandbox/requests?path=/api/sites`)).json();
-  expect(saves.filter(({ method }: { method: string }) => method === 'POST')).toHaveLength(1);
+  expect(await new SandboxServer(request, addresses.kelvo.browser).saves('/api/sites')).toHaveLength(1);
 });
 
 test("a visitor's phone reads the code of the site's register", async ({ page, addresses }) => {
@@ -97,10 +95,8 @@ test("an evacuation never takes an earlier list, or another site's, for who is t
   request,
   addresses,
 }) => {
-  const failOnce = () =>
-    request.post(`${addresses.kelvo.browser}/sandbox/faults`, {
-      data: [{ path: '/api/sites/checkedInUsers', status: 500, times: 1 }],
-    });
+  const server = new SandboxServer(request, addresses.kelvo.browser);
+  const failOnce = () => server.fail({ path: '/api/sites/checkedInUsers', status: 500, times: 1 });
   const people = page.locator('app-checkin-users');
   const close = async () => {
     await people.getByRole('button', { name: 'Close' }).click();
@@ -137,12 +133,8 @@ test('a visit begun without a network is uploaded and then ended as the same one
   addresses,
 }) => {
   const address = addresses.kelvo.phone;
-  const sentVisits = async () => {
-    const requests: { method: string; body: unknown }[] = await (
-      await request.get(`${address}/sandbox/requests?path=/api/formInstances*`)
-    ).json();
-    return requests.filter(({ method }) => method === 'POST').flatMap(({ body }) => body);
-  };
+  const server = new SandboxServer(request, address);
+  const sentVisits = async () => (await server.saves('/api/formInstances*')).flat();
   await signIn(page, address);
   const checkIn = page.getByRole('button', { name: 'Check In' });
   await expect(checkIn).toBeVisible();
