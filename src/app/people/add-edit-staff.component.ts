@@ -132,6 +132,7 @@ export class AddEditStaffComponent implements OnInit {
   protected readonly fields = computed((): Field[] => {
     const staff = this.staffModel();
     const supplier = this.supplierList()?.find(({ supplierId }) => supplierId === staff.supplierId);
+    const startDate = dayjs(Number(staff.startDate));
     return [
       {
         key: 'firstName',
@@ -173,7 +174,7 @@ export class AddEditStaffComponent implements OnInit {
         key: 'startDate',
         label: 'Start Date',
         placeholder: 'Enter Start Date',
-        value: staff.startDate ? dayjs(Number(staff.startDate)).format('DD/MM/YYYY') : null,
+        value: staff.startDate && startDate.isValid() ? startDate.format('DD/MM/YYYY') : null,
       },
       { key: 'address', label: 'Address', placeholder: 'Enter Address', value: staff.address },
       { key: 'phone', label: 'Phone', placeholder: 'Enter Phone Number', value: staff.phone },
@@ -274,7 +275,10 @@ export class AddEditStaffComponent implements OnInit {
     if (!this.connectionCheck.mayEdit()) return;
     const ownStaffId = this.store.getState().userState.user?.staffId ?? -1;
     try {
-      await firstValueFrom(this.staffService.deleteStaffTraining(staffTrainingId, ownStaffId));
+      const reply = await firstValueFrom(this.staffService.deleteStaffTraining(staffTrainingId, ownStaffId));
+      if (reply === null && !this.store.getState().networkStatus) {
+        throw new Error('The server is in a maintenance window');
+      }
       this.trainings.update(trainings => trainings.filter(training => training.staffTrainingId !== staffTrainingId));
     } catch {
       this.tell('Sorry, there was an Error deleting the training resource');
