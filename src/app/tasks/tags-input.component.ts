@@ -4,7 +4,18 @@ import { Capacitor } from '@capacitor/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { ModalController } from '@ionic/angular/modal-controller';
-import { catchError, debounceTime, distinctUntilChanged, EMPTY, merge, Subject, switchMap } from 'rxjs';
+import {
+  catchError,
+  debounceTime,
+  distinctUntilChanged,
+  EMPTY,
+  fromEvent,
+  merge,
+  Subject,
+  switchMap,
+  take,
+  timer,
+} from 'rxjs';
 import { PopUpService } from '../services/pop-up-service';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
@@ -17,6 +28,7 @@ import type { Tag } from './task';
 const TYPING_PAUSE_MS = 350;
 /** Until the keyboard has come up. */
 const KEYBOARD_MS = 300;
+const LONGEST_PRESS_MS = 500;
 const forbidden = new RegExp(INVALID_TAG_CHARACTERS_PATTERN, 'g');
 
 const isSame = (one: string, other: string) => one.trim().toLowerCase() === other.trim().toLowerCase();
@@ -95,11 +107,15 @@ export class TagsInputComponent extends FormField<Tag[]> {
     else if (this.newName()) this.add({ tagId: null, name: this.newName() });
   }
 
-  /** What was typed counts, as in every other field. */
+  /** What was typed counts, as in every other field: once the press has, since a new tag moves what is below. */
   protected leave(field: HTMLInputElement): void {
     this.isOpen.set(false);
-    // the field is still the active one when the user only looks at another window
-    if (this.text().trim() && document.activeElement !== field) this.addTyped();
+    merge(fromEvent(window, 'click', { capture: true }), timer(LONGEST_PRESS_MS))
+      .pipe(take(1))
+      .subscribe(() => {
+        // the field is still the active one when the user only looked at another window
+        if (this.text().trim() && document.activeElement !== field) this.addTyped();
+      });
   }
 
   protected add(tag: Tag): void {
