@@ -13,6 +13,7 @@ import { AnswerPopup } from '../forms/answers/answer-popup';
 import { ResourceAttachmentListComponent } from '../library/resource-attachment-list.component';
 import type { Supplier } from '../people/supplier';
 import type { AddressChange } from '../services/map-service';
+import { ConnectionCheck } from '../services/connection-check';
 import { Modals } from '../services/modals';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
@@ -48,6 +49,7 @@ import { SiteMapComponent } from './site-map.component';
 export class AddEditSitePage {
   private readonly alertController = inject(AlertController);
   private readonly answerPopup = inject(AnswerPopup);
+  private readonly connectionCheck = inject(ConnectionCheck);
   private readonly modals = inject(Modals);
   private readonly ownModal = inject(IonModalToken);
   private readonly siteActions = inject(SiteActions);
@@ -78,12 +80,7 @@ export class AddEditSitePage {
   }
 
   protected async editInfo({ key, answerType, questionText }: SiteField): Promise<void> {
-    if (!this.networkAvailable()) {
-      return this.tell(
-        'Unable to add/edit',
-        'You cannot add or edit without a network connection. Please connect to continue.',
-      );
-    }
+    if (!this.connectionCheck.mayEdit()) return;
     if (!this.canEditSite()) {
       return this.tell('Sorry', `You do not have permission to edit this ${this.siteLabel()}`);
     }
@@ -144,13 +141,7 @@ export class AddEditSitePage {
 
   /** The page stays until the server has the site, so that nothing typed is lost when it refuses. */
   protected async confirm(): Promise<void> {
-    if (this.isSaving()) return;
-    if (!this.networkAvailable()) {
-      return this.tell(
-        'No Network connection',
-        `A network connection is required to save this ${this.siteLabel()}. Please connect to the network.`,
-      );
-    }
+    if (this.isSaving() || !this.connectionCheck.isOnline(`save this ${this.siteLabel()}`)) return;
     this.siteActions.saveSite(this.siteModel());
     const siteSave$ = this.store.select(state => state.siteState.siteSave);
     const siteSave = await firstValueFrom(siteSave$.pipe(filter(siteSave => siteSave !== 'saving')));

@@ -1,9 +1,9 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { AlertController } from '@ionic/angular/alert-controller';
 import { catchError, filter, ignoreElements, map, merge, mergeMap, of, skip, switchMap, tap } from 'rxjs';
 import type { FormInstance } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
+import { Confirmation } from '../services/confirmation';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { PositionService } from '../services/position-service';
 import { LocalSettingsService } from '../settings/local-settings-service';
@@ -23,8 +23,8 @@ const JUST_OPENED_MS = 10_000;
 
 @Injectable({ providedIn: 'root' })
 export class SiteEpics {
-  private readonly alertController = inject(AlertController);
   private readonly appActions = inject(AppActions);
+  private readonly confirmation = inject(Confirmation);
   private readonly formActions = inject(FormActions);
   private readonly hazardActions = inject(HazardActions);
   private readonly localSettingsService = inject(LocalSettingsService);
@@ -217,18 +217,10 @@ export class SiteEpics {
   private async presentNoCheckOutAlert(newSite: Site, checkIn: FormInstance): Promise<void> {
     if (this.isOfferingCheckOut) return;
     this.isOfferingCheckOut = true;
-    const alert = await this.alertController.create({
-      header: 'Currently Checked in',
-      message: `You are currently checked into ${checkIn.siteName || 'another site'}. Do you want to check out before moving to ${newSite.name}?`,
-      backdropDismiss: false,
-      buttons: [
-        { text: 'No', role: 'cancel', cssClass: 'secondary' },
-        { text: 'Yes', handler: () => void this.formActions.checkInOrOut(false, checkIn) },
-      ],
-    });
-    await alert.present();
-    await alert.onDidDismiss();
+    const question = `You are currently checked into ${checkIn.siteName || 'another site'}. Do you want to check out before moving to ${newSite.name}?`;
+    const isLeaving = await this.confirmation.ask('Currently Checked in', question, 'Yes', 'No');
     this.isOfferingCheckOut = false;
+    if (isLeaving) this.formActions.checkInOrOut(false, checkIn);
   }
 }
 

@@ -1,8 +1,8 @@
 import { Component, inject } from '@angular/core';
-import { AlertController } from '@ionic/angular/alert-controller';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { ConnectionCheck } from '../services/connection-check';
 import { Modals } from '../services/modals';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
@@ -38,8 +38,8 @@ import { SiteFinderComponent } from './site-finder.component';
   `,
 })
 export class SiteListPage {
-  private readonly alertController = inject(AlertController);
   private readonly appActions = inject(AppActions);
+  private readonly connectionCheck = inject(ConnectionCheck);
   private readonly modals = inject(Modals);
   private readonly siteFactory = inject(SiteFactory);
   private readonly store = inject(AppStore);
@@ -59,14 +59,8 @@ export class SiteListPage {
   }
 
   protected async addSite(): Promise<void> {
-    const { networkStatus, organisationState } = this.store.getState();
-    if (networkStatus) return this.openSiteModal(this.siteFactory.createSite(organisationState));
-    const alert = await this.alertController.create({
-      header: 'No Network connection',
-      message: 'A network connection is required to create a site. Please connect to the network.',
-      buttons: ['OK'],
-    });
-    await alert.present();
+    if (!this.connectionCheck.isOnline('create a site')) return;
+    await this.openSiteModal(this.siteFactory.createSite(this.store.getState().organisationState));
   }
 
   protected async openSiteModal(site: Site | NewSite): Promise<void> {

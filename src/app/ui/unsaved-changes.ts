@@ -21,6 +21,7 @@ export class UnsavedChanges {
       ],
     });
     await alert.present();
+    // the editor goes with the question: nobody can tap on it in between
     return (await alert.onWillDismiss()).role === 'confirm';
   }
 }

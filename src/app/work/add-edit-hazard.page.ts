@@ -17,6 +17,7 @@ import { isIdList, readIdList, writeIdList } from '../forms/engine/id-list';
 import { type Resource, resourcesOfType } from '../library/resource';
 import { StaffModel } from '../people/staff-model';
 import { BrowserService } from '../services/browser-service';
+import { ConnectionCheck } from '../services/connection-check';
 import { Modals } from '../services/modals';
 import { PopUpService } from '../services/pop-up-service';
 import { AppActions } from '../store/app-actions';
@@ -68,6 +69,7 @@ export class AddEditHazardPage {
   private readonly answerPopup = inject(AnswerPopup);
   private readonly appActions = inject(AppActions);
   protected readonly browserService = inject(BrowserService);
+  private readonly connectionCheck = inject(ConnectionCheck);
   private readonly hazardActions = inject(HazardActions);
   private readonly menuSheet = inject(MenuSheet);
   private readonly modals = inject(Modals);
@@ -308,12 +310,7 @@ export class AddEditHazardPage {
   }
 
   private async editInfo(params: EditFieldParams) {
-    if (!this.store.getState().networkStatus) {
-      return this.refuse(
-        'Unable to add/edit',
-        'You cannot add or edit without a network connection. Please connect to continue.',
-      );
-    }
+    if (!this.connectionCheck.mayEdit()) return undefined;
     if (this.readOnly()) return this.refuse('Not Editable', 'You do not have permission to edit this Hazard.');
     return this.answerPopup.edit({ disablePicture: true, ...params }, { backdropDismiss: false });
   }

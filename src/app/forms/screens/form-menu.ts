@@ -1,10 +1,10 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import { AlertController } from '@ionic/angular/alert-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { PopoverController } from '@ionic/angular/popover-controller';
 import { StaffModel } from '../../people/staff-model';
 import { FormReportActions } from '../../reports/form-report-actions';
 import { ReportService } from '../../reports/form-report-service';
+import { Confirmation } from '../../services/confirmation';
 import { Logger, LogLevel } from '../../services/logger';
 import { hasPage } from '../../services/has-page';
 import { Modals } from '../../services/modals';
@@ -28,8 +28,8 @@ const TAPS_FOR_TEST = 6;
 /** What one form page offers beside its questions: e-mail, report, template and the score of a quiz. */
 @Injectable()
 export class FormMenu {
-  private readonly alertController = inject(AlertController);
   private readonly appActions = inject(AppActions);
+  private readonly confirmation = inject(Confirmation);
   private readonly duplicationService = inject(DuplicationService);
   private readonly formActions = inject(FormActions);
   private readonly formOpening = inject(FormOpening);
@@ -153,16 +153,9 @@ export class FormMenu {
     this.titleTaps += 1;
     if (this.titleTaps < TAPS_FOR_TEST) return;
     this.titleTaps = 0;
-    const alert = await this.alertController.create({
-      header: 'Force DynamicFormEpic Error?',
-      message: 'Do you really want to unselect formState.selectedFormAndInstance for testing purposes?',
-      backdropDismiss: false,
-      buttons: [
-        { text: 'No', role: 'cancel' },
-        { text: 'Yes', handler: () => void this.formActions.unselectFormAndInstance() },
-      ],
-    });
-    await alert.present();
+    const question = 'Do you really want to unselect formState.selectedFormAndInstance for testing purposes?';
+    const isSure = await this.confirmation.ask('Force DynamicFormEpic Error?', question, 'Yes', 'No');
+    if (isSure) this.formActions.unselectFormAndInstance();
   }
 
   private async presentEmailPopover(event: Event, formInstanceId: number): Promise<void> {
