@@ -127,9 +127,14 @@ export class ReportAddPage {
     const load = async () => (await import('./report-filter-option.component')).ReportFilterOptionComponent;
     const answerType = this.getQuestion(selection)?.answerType ?? 'answerDate';
     const { data } = await this.modals.open<Partial<ReportFilter>>('Filter', load, { answerType });
-    const filtered = { ...selection, filtering: data?.condition ? (data as ReportFilter) : null };
-    if (selection === this.answerDateOption()) this.answerDateOption.set(filtered);
-    else this.selectedQuestions.update(all => all.map(one => (one === selection ? filtered : one)));
+    // a second tap on the button is answered at once, and has made the record another one by now
+    const { questionId } = selection.question;
+    const filter = (one: ReportQuestionSelection) =>
+      one.question.questionId === questionId
+        ? { ...one, filtering: data?.condition ? (data as ReportFilter) : null }
+        : one;
+    this.selectedQuestions.update(all => all.map(filter));
+    this.answerDateOption.update(filter);
   }
 
   protected onDaysToLoadChange(field: HTMLInputElement): void {
