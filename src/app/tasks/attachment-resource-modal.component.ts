@@ -35,7 +35,6 @@ import { createFilesForm } from './task-form';
   `,
   styles: `
     app-supporting-files {
-      display: block;
       padding: 16px;
     }
   `,

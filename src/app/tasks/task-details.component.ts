@@ -312,7 +312,10 @@ export class TaskDetailsComponent {
       return saved;
     } catch (error) {
       Logger.log(LogLevel.ERROR, 'task.details.component', 'save', 'Error saving task:', error);
-      if (userId() === savingUserId) this.appActions.showAlertMessage(failure, 'Error');
+      if (userId() !== savingUserId) return null;
+      this.appActions.showAlertMessage(failure, 'Error');
+      // when only the reply was lost, the server has the change
+      this.load();
       return null;
     }
   }
