@@ -303,7 +303,9 @@ export class ReportFormInstanceListPage {
   /** The box of a row, and the date beside it, are there to tick. */
   protected async open(row: ReportGridRow, { target }: Event): Promise<void> {
     if ((target as Element).closest('.check, label')) return;
-    this.formService.selectedRepeatedAnswer = answerToOpen(row);
+    const answer = answerToOpen(row);
+    // a record of its own, told apart from what the former form page was handed
+    this.formService.selectedRepeatedAnswer = answer && { ...answer };
     await this.orientation.lockToPortraitOnPhone();
     await this.openSavedForm.show(row.fi, 'report-form-instance-list');
   }

@@ -164,6 +164,7 @@ export class DynamicFormEpics {
         const siteId = siteState.selectedSite?.siteId;
         return this.formService.getLatestForConcurrentUpdates(formId, organisationId, siteId).pipe(
           map(instances => {
+            if (this.isFillingInAnother()) return this.formActions.openFormFromNotificationCanceled();
             const instance = this.findForToday(instances, formId, timesOfDay);
             if (instance) this.formService.announceLoaded(instance);
             if (instance?.formCategory) this.formActions.setFormCategory(instance.formCategory);
@@ -194,6 +195,7 @@ export class DynamicFormEpics {
         return this.formService.retrieveAndSaveFormInstanceDetail(formInstanceId).pipe(
           catchError(() => of(null)),
           map(instance => {
+            if (this.isFillingInAnother()) return this.formActions.openFormInstanceFromNotificationCanceled();
             if (!instance || isDeleted(instance)) {
               this.refuse(NO_LONGER_AVAILABLE, '');
               return this.formActions.openFormInstanceFromNotificationCanceled();

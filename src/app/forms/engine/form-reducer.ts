@@ -38,6 +38,8 @@ export interface FormState {
   isLoadingData: { loadingForms: boolean; loadingFormInstances: boolean };
   /** The form that is open. */
   selectedFormAndInstance: FormAndInstance | null;
+  /** Counts them: a page is closed for the form that it opened, and not for a later one. */
+  formsOpened: number;
   /** While a signed form is being saved. */
   isSigning: boolean;
   /** What the form opened next starts with. */
@@ -221,6 +223,9 @@ export const formReducer = combineReducers({
       const answers = open && findInstance(updatedFormInstances, open)?.answers;
       return answers ? { ...open, ...withSavedAnswers(open, open, answers, true) } : open;
     },
+  }),
+  formsOpened: leafReducer<FormState['formsOpened']>(0, {
+    FORM_OPEN_FORM_AND_INSTANCE: count => count + 1,
   }),
   isSigning: leafReducer<FormState['isSigning']>(false, {
     FORM_SAVE_DYNAMIC_FORM_WITH_AUDIT: () => true,

@@ -23,7 +23,7 @@ import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import dayjs from 'dayjs';
-import { filter, merge, type Subscription } from 'rxjs';
+import { filter, merge, skip, type Subscription } from 'rxjs';
 import { BulletinActions } from '../../bulletins/bulletin-actions';
 import { withoutWorkflows } from '../../bulletins/bulletin-list';
 import { AnalyticService } from '../../notifications/analytic-service';
@@ -37,7 +37,7 @@ import { LinkedTextComponent } from '../../ui/linked-text.component';
 import { StaffNamePipe } from '../../ui/staff-name.pipe';
 import { readZoomScale } from '../../ui/zoom-scale';
 import { isToBeSubmitted } from '../../workflow/workflow-container';
-import type { FormAndInstance, QuestionAndAnswer } from '../engine/form';
+import type { Answer, FormAndInstance, QuestionAndAnswer } from '../engine/form';
 import { FormActions } from '../engine/form-actions';
 import { isHeaderQuestion } from '../engine/form-logic';
 import { addRepeatButtons, type RepeatButton } from '../engine/form-question-helper';
@@ -139,7 +139,7 @@ export class DynamicFormPage {
   protected readonly showSearchBar = signal(false);
   protected readonly searchTerm = signal('');
   /** The one answer that a report asks for. */
-  private readonly reportedAnswer = signal(this.formService.selectedRepeatedAnswer);
+  private readonly reportedAnswer = signal<Answer | null>(null);
 
   protected readonly rowHeight =
     (document.body.classList.contains('et51FontSize') ? LARGE_ROW_HEIGHT : ROW_HEIGHT) * readZoomScale();
@@ -198,6 +198,7 @@ export class DynamicFormPage {
   private readonly searchbar = viewChild(IonSearchbar);
   /** Shown once it has been drawn. */
   private rowToShow = '';
+  private handedOver: Partial<Pick<FormService, 'answerToHighlight' | 'selectedRepeatedAnswer'>> = {};
   private leaving?: Subscription;
 
   constructor() {
@@ -207,8 +208,7 @@ export class DynamicFormPage {
     void this.readSettings();
     this.followCards();
     this.followNavigation();
-    const { answerToHighlight } = this.formService;
-    if (answerToHighlight) this.rowToShow = rowKeyOfAnswer(answerToHighlight);
+    this.readHandedOver();
     effect(() => {
       const open = this.selected();
       if (!open) return;
@@ -224,15 +224,17 @@ export class DynamicFormPage {
 
   ionViewWillEnter(): void {
     this.leaving?.unsubscribe();
+    if (this.hasEnded()) this.readHandedOver();
     this.hasEnded.set(false);
     this.appActions.setCurrentPage('formPage');
   }
 
-  /** Whatever opens a form takes the former one away first. */
+  /** What is opened from now on is another page's, unless this one is entered again. */
   ionViewWillLeave(): void {
     this.leaving = this.store
-      .select(state => state.formState.selectedFormAndInstance)
-      .subscribe(open => open || this.hasEnded.set(true));
+      .select(state => state.formState.formsOpened)
+      .pipe(skip(1))
+      .subscribe(() => this.hasEnded.set(true));
   }
 
   ionViewDidEnter(): void {
@@ -323,6 +325,13 @@ export class DynamicFormPage {
       .subscribe(() => this.menu.readNavigation(history.state));
   }
 
+  private readHandedOver(): void {
+    const { answerToHighlight, selectedRepeatedAnswer } = this.formService;
+    this.handedOver = { answerToHighlight, selectedRepeatedAnswer };
+    this.reportedAnswer.set(selectedRepeatedAnswer);
+    this.rowToShow = answerToHighlight ? rowKeyOfAnswer(answerToHighlight) : '';
+  }
+
   private showRow(): void {
     const place = this.listed().findIndex(row => keyOf(row) === this.rowToShow);
     if (place < 0 || !this.viewport()) return;
@@ -334,11 +343,17 @@ export class DynamicFormPage {
     this.leaving?.unsubscribe();
     pagesOpen -= 1;
     if (!pagesOpen) this.formActions.editingFormDone();
-    this.formService.answerToHighlight = null;
-    this.formService.relatedActionId = null;
-    this.formService.selectedRepeatedAnswer = null;
-    this.bulletinActions.selectBulletin(null);
-    if (this.selected()) this.formActions.unselectFormAndInstance();
+    // the next page may have been handed its own
+    const { answerToHighlight, selectedRepeatedAnswer } = this.formService;
+    if (answerToHighlight === this.handedOver.answerToHighlight) {
+      Object.assign(this.formService, { answerToHighlight: null, relatedActionId: null });
+      this.bulletinActions.selectBulletin(null);
+    }
+    if (selectedRepeatedAnswer === this.handedOver.selectedRepeatedAnswer) {
+      this.formService.selectedRepeatedAnswer = null;
+    }
+    // also one that is still on its way
+    if (!this.hasEnded()) this.formActions.unselectFormAndInstance();
   }
 }
 

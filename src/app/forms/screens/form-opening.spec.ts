@@ -82,13 +82,16 @@ it('opens the form behind a task at its answer', async () => {
   expect(TestBed.inject(FormService)).toMatchObject({ answerToHighlight: { questionId: 2 }, relatedActionId: 3 });
 });
 
-it('opens nothing for the next user', async () => {
+it.each([
+  ['the next user', () => TestBed.inject(LoginActions).userLoadedFromServer({ userId: 2 } as never)],
+  ['somebody who fills in another form by then', () => TestBed.inject(AppActions).setCurrentPage('formPage')],
+])('opens nothing for %s', async (_, change) => {
   const store = openStore();
   const reply$ = new Subject<unknown>();
   server.reply$ = reply$;
   store.dispatch(TestBed.inject(LoginActions).userLoadedFromServer({ userId: 1 } as never));
   const opened = TestBed.inject(FormOpening).openFIFromAction(null, task);
-  store.dispatch(TestBed.inject(LoginActions).userLoadedFromServer({ userId: 2 } as never));
+  store.dispatch(change());
   reply$.next({ formInstanceId: 9, formId: 1, answers: [] });
   await opened;
   await settled();

@@ -41,13 +41,15 @@ export class FormOpening {
   async openFIFromAction(bulletin: Bulletin | null, task: Task | null): Promise<void> {
     const { id, answerId, actionId } = targetOf(bulletin, task);
     if (!id) return;
-    if (bulletin?.formInstanceId) this.bulletinActions.selectBulletin(bulletin);
     this.appActions.showLoading();
-    const { formState, networkStatus, userState } = this.store.getState();
+    const { currentPage, formState, networkStatus, userState } = this.store.getState();
     const instance = networkStatus
       ? await firstValueFrom(this.formService.retrieveAndSaveFormInstanceDetail(id)).catch(() => null)
       : formState.formInstances?.find(({ formInstanceId, localId }) => formInstanceId === id || localId === id);
-    if (this.store.getState().userState.user?.userId !== userState.user?.userId) return;
+    const now = this.store.getState();
+    if (now.userState.user?.userId !== userState.user?.userId) return;
+    // after a long wait, the user may be filling in another form
+    if (now.currentPage === 'formPage' && currentPage !== 'formPage') return void this.appActions.hideLoading();
     if (!instance || isDeleted(instance)) {
       this.appActions.hideLoading();
       this.appActions.showAlertMessage(
@@ -56,9 +58,11 @@ export class FormOpening {
       return;
     }
     this.appActions.setPreviousPage('corrective-actions');
+    if (bulletin?.formInstanceId) this.bulletinActions.selectBulletin(bulletin);
     // also without an answer, since the page may not have read those of a former opening
     const answer = answerId ? instance.answers?.find(answer => answer.answerId === answerId) : null;
-    this.formService.answerToHighlight = answer ?? null;
+    // a record of its own: the former page, which may still close, lets go of what it was handed itself
+    this.formService.answerToHighlight = answer ? { ...answer } : null;
     this.formService.relatedActionId = answerId ? actionId : null;
     this.formActions.setFormCategory(instance.formCategory ?? null);
     this.formActions.setAnswerDate(String(Date.now()));

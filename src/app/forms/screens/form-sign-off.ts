@@ -60,8 +60,11 @@ export class FormSignOff {
   async saveFormInstanceWithAudit(): Promise<void> {
     if (!this.selectedStaff) return;
     this.appActions.showLoading();
+    const { formsOpened } = this.store.getState().formState;
     const position = (await this.canLocate) ? await this.locate() : undefined;
-    const open = this.store.getState().formState.selectedFormAndInstance;
+    const { formsOpened: formsOpenedNow, selectedFormAndInstance: open } = this.store.getState().formState;
+    // the position may take long, and nobody has signed the form that was opened meanwhile
+    if (formsOpenedNow !== formsOpened) return void this.appActions.hideLoading();
     this.formActions.saveDynamicFormWithAudit(
       this.selectedStaff,
       !!open && open.numAnsweredQuestions >= open.numMandatoryQuestions,
