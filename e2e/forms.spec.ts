@@ -134,6 +134,12 @@ test('a section opens or repeats with its questions, and an empty repeat goes', 
   await card(page, 'Something is wrong').getByRole('checkbox').click();
   await expect(draft('2/16')).toBeVisible();
   await expect(card(page, 'How bad could it be?')).toBeVisible();
+  await card(page, 'Something is wrong').getByRole('button', { name: 'More' }).click();
+  // a list that still moves has another question on that card by then
+  await page.locator('cdk-virtual-scroll-viewport').evaluate(list => list.scrollTo(0, 0));
+  await page.getByRole('button', { name: 'Add Note' }).click();
+  await page.getByRole('textbox', { name: 'Notes' }).fill('It leaks.');
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
 
   await draft('2/16').click();
   await page.getByRole('alertdialog', { name: 'Empty Section' }).getByRole('button', { name: 'Yes' }).click();
@@ -141,6 +147,7 @@ test('a section opens or repeats with its questions, and an empty repeat goes', 
   // the last one brings what the form has filled in by itself
   expect(await saves(request, addresses.kelvo.phone)).toMatchObject([
     { isSigned: false, answers: ['Hall'] },
+    { isSigned: false, answers: ['Yes'] },
     { isSigned: false, answers: ['Yes'] },
     { isSigned: true, isComplete: false, answers: [expect.any(Number), expect.any(Number), expect.any(Number)] },
   ]);

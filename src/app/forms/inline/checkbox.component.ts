@@ -21,7 +21,7 @@ import { TickBoxComponent } from './tick-box.component';
         <app-common-inline-footer
           [answer]="questionAndAnswer().answer"
           [formTypeId]="formTypeId()"
-          (changed)="emitAnswer({ value: number(), ...$event })"
+          (changed)="follow($event)"
         />
       } @else {
         <app-given-answer [row]="questionAndAnswer()">

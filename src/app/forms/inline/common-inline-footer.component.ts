@@ -42,8 +42,8 @@ export class CommonInlineFooterComponent {
   readonly answer = input<Answer | null>();
   readonly disablePicture = input(false, { transform: booleanAttribute });
   readonly formTypeId = input<number | null>();
-  /** What was added; the card says to which value. */
-  readonly changed = output<InlineAnswerEdit>();
+  /** What comes of a tap, some time later; by then the card may show another question. */
+  readonly changed = output<Promise<InlineAnswerEdit | undefined>>();
 
   protected readonly mark = computed(() => {
     const answer = this.answer();
@@ -51,36 +51,50 @@ export class CommonInlineFooterComponent {
     return answer?.notes ? 'note' : '';
   });
 
-  protected async addPhotos(tap: Event): Promise<void> {
+  protected addPhotos(tap: Event): void {
     tap.stopPropagation();
+    this.changed.emit(this.choosePhotos());
+  }
+
+  protected presentOptionActionSheet(tap: Event): void {
+    tap.stopPropagation();
+    this.changed.emit(this.chooseOption(this.answer(), this.formTypeId()));
+  }
+
+  private async choosePhotos(): Promise<InlineAnswerEdit | undefined> {
     const attachments = await this.photos.choose();
-    if (attachments.length) this.changed.emit({ attachments });
+    return attachments.length ? { attachments } : undefined;
   }
 
-  protected async presentOptionActionSheet(tap: Event): Promise<void> {
-    tap.stopPropagation();
+  private async chooseOption(
+    answer: Answer | null | undefined,
+    formTypeId: number | null | undefined,
+  ): Promise<InlineAnswerEdit | undefined> {
     const option = await this.actionSheet.choose([
-      { text: 'Add Note', data: () => this.openNoteEdit() },
-      { text: 'Add Action', data: () => this.openActionEdit() },
+      { text: 'Add Note', data: () => this.openNoteEdit(answer, formTypeId) },
+      { text: 'Add Action', data: () => this.openActionEdit(answer) },
     ]);
-    await option?.();
+    return option?.();
   }
 
-  private async openNoteEdit(): Promise<void> {
-    const notes = (await this.editNote.edit(this.answer()?.notes, this.formTypeId()))?.notes;
-    if (notes) this.changed.emit({ notes, attachments: [] });
+  private async openNoteEdit(
+    answer: Answer | null | undefined,
+    formTypeId: number | null | undefined,
+  ): Promise<InlineAnswerEdit | undefined> {
+    const notes = (await this.editNote.edit(answer?.notes, formTypeId))?.notes;
+    return notes ? { notes, attachments: [] } : undefined;
   }
 
-  private async openActionEdit(): Promise<void> {
-    const { createBulletin, notes } = this.answer() ?? {};
+  private async openActionEdit(answer: Answer | null | undefined): Promise<InlineAnswerEdit | undefined> {
+    const { createBulletin, notes } = answer ?? {};
     if (createBulletin) {
       this.appActions.showAlertMessage(
         'There is already an existing bulletin that has not been saved yet',
         'Unable to create bulletin',
       );
-      return;
+      return undefined;
     }
     const bulletinCreation = await this.taskEditors.editCorrectiveAction(null, notes ?? '');
-    if (bulletinCreation) this.changed.emit({ bulletinCreation, attachments: [] });
+    return bulletinCreation ? { bulletinCreation, attachments: [] } : undefined;
   }
 }

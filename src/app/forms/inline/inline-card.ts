@@ -29,6 +29,13 @@ export abstract class InlineCard {
     this.announcer()(data);
   }
 
+  /** Notes, photos and actions are added to the answer as it is by then. */
+  protected async follow(edit: Promise<InlineAnswerEdit | undefined>): Promise<void> {
+    const announce = this.announcer();
+    const data = await edit;
+    if (data) announce(data);
+  }
+
   /** Announces a change to the row that the card shows now, which may be another one by then. */
   protected announcer(): (data: InlineAnswerEdit) => void {
     const question = this.questionAndAnswer();

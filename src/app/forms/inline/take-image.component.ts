@@ -24,7 +24,7 @@ import { InlineCard } from './inline-card';
           disablePicture
           [answer]="questionAndAnswer().answer"
           [formTypeId]="formTypeId()"
-          (changed)="emitAnswer({ value: text(), ...$event })"
+          (changed)="follow($event)"
         />
       }
     </app-card-frame>

@@ -49,7 +49,7 @@ const CHOICES: Record<string, { choices: Choice[]; reason?: string }> = {
           <app-common-inline-footer
             [answer]="questionAndAnswer().answer"
             [formTypeId]="formTypeId()"
-            (changed)="announce({ value: questionAndAnswer().answer?.answerText ?? undefined, ...$event })"
+            (changed)="follow($event)"
           />
         }
       }
@@ -72,7 +72,12 @@ export class YesNoComponent extends InlineCard {
     this.announce({ openInModal: true });
   }
 
-  protected announce(data: InlineAnswerEdit): void {
-    this.events.inlineYesNoAnswerValueChangeEvent.emit({ question: this.questionAndAnswer(), updateData: { data } });
+  private announce(data: InlineAnswerEdit): void {
+    this.announcer()(data);
+  }
+
+  protected override announcer(): (data: InlineAnswerEdit) => void {
+    const question = this.questionAndAnswer();
+    return data => this.events.inlineYesNoAnswerValueChangeEvent.emit({ question, updateData: { data } });
   }
 }
