@@ -60,7 +60,7 @@ export class BulletinEpics {
             const message = withReason('There was an error saving Messages', error);
             this.appActions.showAlertMessage(message);
             // when only the reply was lost, they are there and must not go out again
-            this.bulletinActions.loadBulletins(this.store.getState().organisationState?.organisationId ?? 0, 0);
+            this.loadAnew();
             return of(this.bulletinActions.bulletinsError(message, sent));
           }),
           whileSignedIn(this.store),
@@ -82,6 +82,7 @@ export class BulletinEpics {
           catchError((error: Error) => {
             const message = withReason('There was an error updating the bulletin', error);
             this.appActions.showAlertMessage(message);
+            this.loadAnew();
             return of(this.bulletinActions.bulletinUpdateError(message, bulletin));
           }),
           whileSignedIn(this.store),
@@ -111,6 +112,10 @@ export class BulletinEpics {
           ),
       ),
     );
+
+  private loadAnew(): void {
+    this.bulletinActions.loadBulletins(this.store.getState().organisationState?.organisationId ?? 0, 0);
+  }
 
   private withLocalIds(bulletins: Bulletin[]): Bulletin[] {
     const { bulletinState, userState } = this.store.getState();
