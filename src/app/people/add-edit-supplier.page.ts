@@ -16,6 +16,7 @@ import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { type AnswerType, Configuration } from '../store/configuration';
 import { editionOf } from '../store/edition';
+import { isSaved } from '../store/record-save';
 import { GrowingListDirective } from '../ui/growing-list.directive';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
 import { MenuSheet } from '../ui/menu-sheet';
@@ -23,7 +24,6 @@ import { PageHeadComponent } from '../ui/page-head.component';
 import { RecordFieldComponent } from '../ui/record-field.component';
 import { RemovableRowComponent } from '../ui/removable-row.component';
 import { UnsavedChanges } from '../ui/unsaved-changes';
-import { isSaved } from './record-save';
 import type { Supplier } from './supplier';
 import { SupplierActions } from './supplier-actions';
 

@@ -10,11 +10,11 @@ import { LoginActions } from '../signin/login-actions';
 import { type NewUser, UserModel } from '../signin/user';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
+import { isSaved } from '../store/record-save';
 import { MenuSheet } from '../ui/menu-sheet';
 import { ModalHeadComponent } from '../ui/modal-head.component';
 import { RecordFieldComponent } from '../ui/record-field.component';
 import { UnsavedChanges } from '../ui/unsaved-changes';
-import { isSaved } from './record-save';
 
 const fields = [
   {

@@ -10,7 +10,7 @@ import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
-import { askAgainAfter } from './record-save';
+import { askAgainAfter } from './new-records';
 import { StaffActions } from './staff-actions';
 import { StaffService } from './staff-service';
 

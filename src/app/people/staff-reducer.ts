@@ -1,8 +1,8 @@
+import type { RecordSave } from '../store/record-save';
 import type { Staff } from './staff';
 import { combineReducers } from '../store/combine-reducers';
 import { leafReducer } from '../store/leaf-reducer';
 import { replace, upsert } from '../store/upsert';
-import type { RecordSave } from './record-save';
 
 export interface StaffState {
   /** Null until loaded. */

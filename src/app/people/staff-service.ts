@@ -5,7 +5,7 @@ import * as records from '../services/records';
 import { ServerOrDevice } from '../services/server-or-device';
 import { listOf } from '../services/shape';
 import { AppStore } from '../store/app-store';
-import { NewRecords } from './record-save';
+import { NewRecords } from './new-records';
 import type { Staff, StaffTraining } from './staff';
 import { StaffModel } from './staff-model';
 

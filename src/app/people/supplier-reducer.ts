@@ -1,8 +1,8 @@
 import type { SupplierType } from '../signin/organisation';
 import { combineReducers } from '../store/combine-reducers';
 import { leafReducer } from '../store/leaf-reducer';
+import type { RecordSave } from '../store/record-save';
 import { upsert } from '../store/upsert';
-import type { RecordSave } from './record-save';
 import { DEFAULT_SUPPLIER_TYPES, type Supplier } from './supplier';
 
 export interface SupplierState {

@@ -5,7 +5,7 @@ import * as records from '../services/records';
 import { ServerOrDevice } from '../services/server-or-device';
 import { listOf } from '../services/shape';
 import { AppStore } from '../store/app-store';
-import { NewRecords } from './record-save';
+import { NewRecords } from './new-records';
 import type { Supplier } from './supplier';
 
 const DETAIL_LIMIT_MSECS = 10_000;

@@ -1,9 +1,9 @@
-import type { RecordSave } from '../people/record-save';
 import type { CloudUser } from '../services/identity-service';
 import { Logger, LogLevel } from '../services/logger';
 import { listOf, number, record } from '../services/shape';
 import { combineReducers } from '../store/combine-reducers';
 import { leafReducer } from '../store/leaf-reducer';
+import type { RecordSave } from '../store/record-save';
 import { DEFAULT_USER_FEATURES, type EngagementRecord, type User, type UserFeatures, UserModel } from './user';
 
 export interface UserState {

@@ -8,7 +8,6 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
-import { filter, firstValueFrom } from 'rxjs';
 import { AnswerPopup } from '../forms/answers/answer-popup';
 import { ResourceAttachmentListComponent } from '../library/resource-attachment-list.component';
 import type { Supplier } from '../people/supplier';
@@ -17,6 +16,7 @@ import { ConnectionCheck } from '../services/connection-check';
 import { Modals } from '../services/modals';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
+import { isSaved } from '../store/record-save';
 import { AddressComponent } from '../ui/address.component';
 import { ModalHeadComponent } from '../ui/modal-head.component';
 import { PluralPipe } from '../ui/plural.pipe';
@@ -143,9 +143,8 @@ export class AddEditSitePage {
   protected async confirm(): Promise<void> {
     if (this.isSaving() || !this.connectionCheck.isOnline(`save this ${this.siteLabel()}`)) return;
     this.siteActions.saveSite(this.siteModel());
-    const siteSave$ = this.store.select(state => state.siteState.siteSave);
-    const siteSave = await firstValueFrom(siteSave$.pipe(filter(siteSave => siteSave !== 'saving')));
-    if (siteSave === 'saved') await this.ownModal.dismiss(undefined, 'confirm');
+    const hasSaved = await isSaved(this.store.select(state => state.siteState.siteSave));
+    if (hasSaved) await this.ownModal.dismiss(undefined, 'confirm');
   }
 
   private change(changes: Partial<Site>): void {

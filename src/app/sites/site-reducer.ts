@@ -1,5 +1,6 @@
 import { combineReducers } from '../store/combine-reducers';
 import { leafReducer } from '../store/leaf-reducer';
+import type { RecordSave } from '../store/record-save';
 import { upsert } from '../store/upsert';
 import type { CheckInUserData, CheckInVisitorData, Site } from './site';
 
@@ -10,7 +11,7 @@ export interface SiteState {
   checkinUserData: CheckInUserData | null;
   checkinVisitorData: CheckInVisitorData | null;
   /** What became of the site that was sent to the server last. */
-  siteSave: 'saving' | 'saved' | 'failed' | null;
+  siteSave: RecordSave;
 }
 
 export const siteReducer = combineReducers({

@@ -7,7 +7,6 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import dayjs from 'dayjs';
-import { filter, firstValueFrom } from 'rxjs';
 import { newTempId } from '../forms/answers/add-photos';
 import { AnswerPopup } from '../forms/answers/answer-popup';
 import { CommonAnswerPhotoGridComponent } from '../forms/answers/common-answer-photo-grid.component';
@@ -24,6 +23,7 @@ import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
 import { editionOf } from '../store/edition';
+import { isSaved } from '../store/record-save';
 import { MenuSheet } from '../ui/menu-sheet';
 import { PageHeadComponent } from '../ui/page-head.component';
 import { PictureModals } from '../ui/picture-modals';
@@ -140,7 +140,7 @@ export class AddEditHazardPage {
 
   /** Whichever way the user leaves; a save that is under way may still fail. */
   async mayLeave(): Promise<boolean> {
-    await this.endOfSave();
+    await this.isHazardSaved();
     return !this.unsavedChanges() || !this.store.getState().userState.user || this.unsaved.mayBeLost();
   }
 
@@ -289,14 +289,13 @@ export class AddEditHazardPage {
     );
     if (!staff || this.isSaving()) return;
     this.hazardActions.hazardAnswerSave(staff, this.hazard());
-    if ((await this.endOfSave()) !== 'saved') return;
+    if (!(await this.isHazardSaved())) return;
     this.unsavedChanges.set(false);
     this.cancel();
   }
 
-  private endOfSave() {
-    const hazardSave$ = this.store.select(({ hazardState }) => hazardState.hazardSave);
-    return firstValueFrom(hazardSave$.pipe(filter(hazardSave => hazardSave !== 'saving')));
+  private isHazardSaved(): Promise<boolean> {
+    return isSaved(this.store.select(({ hazardState }) => hazardState.hazardSave));
   }
 
   /** Once, at the opening: a save of an earlier visit ends meanwhile. */

@@ -2,6 +2,7 @@ import { mergeAnswers } from '../forms/engine/answers';
 import { isSameInstance } from '../forms/engine/instance-identity';
 import { combineReducers } from '../store/combine-reducers';
 import { leafReducer } from '../store/leaf-reducer';
+import type { RecordSave } from '../store/record-save';
 import { HazardUtil, type Hazard, type HazardBoard } from './hazard';
 
 export interface HazardState {
@@ -13,7 +14,7 @@ export interface HazardState {
   editedHazard: Hazard | null;
   isAcknowledging: boolean;
   /** What became of the hazard that was saved last. */
-  hazardSave: 'saving' | 'saved' | 'failed' | null;
+  hazardSave: RecordSave;
 }
 
 export const hazardReducer = combineReducers({
