@@ -1,8 +1,8 @@
 import { DatePipe } from '@angular/common';
 import { Component, computed, inject, input } from '@angular/core';
+import { IonModalToken } from '@ionic/angular/common';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { ModalController } from '@ionic/angular/modal-controller';
 import type { Form } from '../forms/engine/form';
 import { FormOpening } from '../forms/screens/form-opening';
 import { isWebAddress, type Resource } from '../library/resource';
@@ -132,7 +132,7 @@ export class ViewMessageComponent {
   private readonly browserService = inject(BrowserService);
   private readonly formOpening = inject(FormOpening);
   private readonly linkedResource = inject(LinkedResource);
-  private readonly modalController = inject(ModalController);
+  private readonly ownModal = inject(IonModalToken);
   private readonly store = inject(AppStore);
 
   readonly message = input.required<Bulletin>();
@@ -159,7 +159,7 @@ export class ViewMessageComponent {
   });
 
   protected async closeMessage(): Promise<void> {
-    await this.modalController.dismiss();
+    await this.ownModal.dismiss();
   }
 
   private async openForm(form: Form): Promise<void> {

@@ -1,5 +1,5 @@
 import { Component, inject, input } from '@angular/core';
-import { ModalController } from '@ionic/angular/modal-controller';
+import { IonModalToken } from '@ionic/angular/common';
 import { ModalHeadComponent } from '../ui/modal-head.component';
 import type { Resource } from './resource';
 import { ResourceListComponent } from './resource-list.component';
@@ -19,12 +19,12 @@ import { ResourceListComponent } from './resource-list.component';
   `,
 })
 export class ResourceSelectFromWrapperComponent {
-  private readonly modalController = inject(ModalController);
+  private readonly ownModal = inject(IonModalToken);
 
   /** Only what this folder holds. */
   readonly resourceFolder = input<Resource | null>(null);
 
   protected async close(resource?: Resource): Promise<void> {
-    await this.modalController.dismiss(resource);
+    await this.ownModal.dismiss(resource);
   }
 }

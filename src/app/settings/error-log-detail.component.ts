@@ -1,6 +1,6 @@
 import { Component, inject, input } from '@angular/core';
+import { IonModalToken } from '@ionic/angular/common';
 import { IonContent } from '@ionic/angular/ion-content';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { ModalHeadComponent } from '../ui/modal-head.component';
 import type { ErrorLogEntry } from './error-log';
 
@@ -29,12 +29,12 @@ import type { ErrorLogEntry } from './error-log';
   `,
 })
 export class ErrorLogDetailComponent {
-  private readonly modalController = inject(ModalController);
+  private readonly ownModal = inject(IonModalToken);
 
   readonly errorMsg = input.required<ErrorLogEntry['errorMsg']>();
   readonly stacktrace = input.required<ErrorLogEntry['stacktrace']>();
 
   protected async close(): Promise<void> {
-    await this.modalController.dismiss();
+    await this.ownModal.dismiss();
   }
 }

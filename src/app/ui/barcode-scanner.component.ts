@@ -1,5 +1,5 @@
 import { afterNextRender, Component, inject, input, type OnDestroy } from '@angular/core';
-import { ModalController } from '@ionic/angular/modal-controller';
+import { IonModalToken } from '@ionic/angular/common';
 import { BarcodeScannerService } from '../services/barcode-scanner-service';
 
 /** Scans as soon as it is open, and closes with the text. As a modal it keeps taps off the page until the camera is there. */
@@ -8,7 +8,7 @@ export class BarcodeScannerComponent implements OnDestroy {
   readonly returnOnScannerUnavailable = input<string | null>(null);
   readonly returnOnCancel = input<string | null>(null);
 
-  private readonly modalController = inject(ModalController);
+  private readonly ownModal = inject(IonModalToken);
   private readonly scanner = inject(BarcodeScannerService);
 
   constructor() {
@@ -22,6 +22,6 @@ export class BarcodeScannerComponent implements OnDestroy {
   private async scan(): Promise<void> {
     const text = await this.scanner.scan(this.returnOnScannerUnavailable(), this.returnOnCancel());
     // the modal may still be opening
-    setTimeout(() => void this.modalController.dismiss(text), 100);
+    setTimeout(() => void this.ownModal.dismiss(text), 100);
   }
 }

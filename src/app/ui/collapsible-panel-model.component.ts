@@ -1,7 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, inject, input, type TemplateRef } from '@angular/core';
+import { IonModalToken } from '@ionic/angular/common';
 import { IonContent } from '@ionic/angular/ion-content';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { ModalHeadComponent } from './modal-head.component';
 
 /** The whole text of a collapsible panel, in the panel's colours. */
@@ -54,7 +54,7 @@ import { ModalHeadComponent } from './modal-head.component';
   `,
 })
 export class CollapsiblePanelModelComponent {
-  private readonly modalController = inject(ModalController);
+  private readonly ownModal = inject(IonModalToken);
 
   readonly backgroundColor = input<string | null>();
   readonly textColor = input<string | null>();
@@ -66,6 +66,6 @@ export class CollapsiblePanelModelComponent {
   readonly titleText = input<string | null>();
 
   protected async dismissModal(): Promise<void> {
-    await this.modalController.dismiss({});
+    await this.ownModal.dismiss({});
   }
 }

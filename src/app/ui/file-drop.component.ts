@@ -1,11 +1,11 @@
 import { Component, DestroyRef, inject, input, signal } from '@angular/core';
+import { IonModalToken } from '@ionic/angular/common';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonProgressBar } from '@ionic/angular/ion-progress-bar';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { CameraUtil, type PreparedFile } from '../services/camera-util';
 import { PopUpService } from '../services/pop-up-service';
 import { AppStore } from '../store/app-store';
@@ -28,7 +28,7 @@ import { AttachmentUtil } from './attachment-util';
 export class FileDropComponent {
   readonly isFromAnswer = input(false);
 
-  private readonly modalController = inject(ModalController);
+  private readonly ownModal = inject(IonModalToken);
   private readonly popUpService = inject(PopUpService);
   protected readonly ACCEPTED_FILE_TYPES = Configuration.ACCEPTED_FILE_TYPES;
   protected readonly maxFileSizeMb =
@@ -80,11 +80,11 @@ export class FileDropComponent {
   /** Returns the files that are small enough. */
   protected save(): void {
     this.returned = this.files().filter(file => !this.isTooLarge(file));
-    void this.modalController.dismiss(this.returned);
+    void this.ownModal.dismiss(this.returned);
   }
 
   protected close(): void {
-    void this.modalController.dismiss();
+    void this.ownModal.dismiss();
   }
 
   private async onFileDropped(files: File[]): Promise<void> {

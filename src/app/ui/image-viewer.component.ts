@@ -1,10 +1,10 @@
 import { Component, DestroyRef, inject, input, signal } from '@angular/core';
+import { IonModalToken } from '@ionic/angular/common';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { PhoneOrientation } from '../services/phone-orientation';
 import { PopUpService } from '../services/pop-up-service';
 import { ModalHeadComponent } from './modal-head.component';
@@ -22,7 +22,7 @@ export class ImageViewerComponent {
   readonly name = input<string | null>();
   readonly hideDeleteIcon = input(false);
 
-  private readonly modalController = inject(ModalController);
+  private readonly ownModal = inject(IonModalToken);
   private readonly popUpService = inject(PopUpService);
   protected readonly status = signal<'loading' | 'shown' | 'failed'>('loading');
 
@@ -33,7 +33,7 @@ export class ImageViewerComponent {
   }
 
   protected closeImage(): void {
-    void this.modalController.dismiss();
+    void this.ownModal.dismiss();
   }
 
   protected presentDeleteConfirm(): void {
@@ -42,7 +42,7 @@ export class ImageViewerComponent {
       message: 'Would you like to delete the image?',
       buttons: [
         { text: 'No', role: 'cancel', cssClass: 'secondary' },
-        { text: 'Yes', handler: () => void this.modalController.dismiss({ delete: true }) },
+        { text: 'Yes', handler: () => void this.ownModal.dismiss({ delete: true }) },
       ],
     });
   }

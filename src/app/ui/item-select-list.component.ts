@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, output, signal } from '@angular/core';
+import { IonModalToken } from '@ionic/angular/common';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { AppStore } from '../store/app-store';
 import { ModalHeadComponent } from './modal-head.component';
 import { drawnRows } from './drawn-rows';
@@ -15,7 +15,7 @@ import { itemLists, type ItemListType, type NamedItem } from './item-lists';
   styleUrl: './item-select-list.component.scss',
 })
 export class ItemSelectListComponent {
-  private readonly modalController = inject(ModalController);
+  private readonly ownModal = inject(IonModalToken);
   private readonly store = inject(AppStore);
 
   readonly type = input.required<ItemListType>();
@@ -49,10 +49,10 @@ export class ItemSelectListComponent {
   protected async onItemSelect(item: NamedItem): Promise<void> {
     const selection = this.list().pick(item);
     this.selectionChanged.emit({ selection, type: this.type() });
-    await this.modalController.dismiss(selection);
+    await this.ownModal.dismiss(selection);
   }
 
   protected async close(): Promise<void> {
-    await this.modalController.dismiss();
+    await this.ownModal.dismiss();
   }
 }

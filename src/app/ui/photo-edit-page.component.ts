@@ -8,6 +8,7 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
+import { IonModalToken } from '@ionic/angular/common';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
@@ -15,7 +16,6 @@ import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonPopover } from '@ionic/angular/ion-popover';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { CameraUtil } from '../services/camera-util';
 import { Logger, LogLevel } from '../services/logger';
 import { PhoneOrientation } from '../services/phone-orientation';
@@ -50,7 +50,7 @@ export interface PhotoEdit {
 export class PhotoEditPageComponent {
   readonly sourceImg = input.required<string>();
 
-  private readonly modalController = inject(ModalController);
+  private readonly ownModal = inject(IonModalToken);
   private readonly popUpService = inject(PopUpService);
   private readonly canvas = viewChild.required<ElementRef<HTMLCanvasElement>>('canvas');
   protected readonly selectedColor = signal('#c2281d');
@@ -74,7 +74,7 @@ export class PhotoEditPageComponent {
     try {
       const newImg = await CameraUtil.savePhoto(await surface.toJpeg());
       const edit: PhotoEdit = { oldImg: this.sourceImg(), newImg };
-      await this.modalController.dismiss(edit);
+      await this.ownModal.dismiss(edit);
     } catch (error) {
       Logger.log(LogLevel.ERROR, 'photo-edit-page.component', 'saveCanvasImage', error);
       void this.popUpService.showAlert({
@@ -87,7 +87,7 @@ export class PhotoEditPageComponent {
   }
 
   protected close(): void {
-    void this.modalController.dismiss();
+    void this.ownModal.dismiss();
   }
 
   private async loadPhoto(): Promise<void> {

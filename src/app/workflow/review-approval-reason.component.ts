@@ -1,4 +1,5 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { IonModalToken } from '@ionic/angular/common';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -6,7 +7,6 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { AddEditNoteComponent } from '../forms/answers/add-edit-note.component';
 
 /** Asks why something is declined, or a workflow ended; closes with `{ reason }`, or with nothing. */
@@ -40,7 +40,7 @@ import { AddEditNoteComponent } from '../forms/answers/add-edit-note.component';
   styleUrl: '../forms/answers/answer-field.scss',
 })
 export class WorkflowReviewApprovalReasonComponent {
-  private readonly modalController = inject(ModalController);
+  private readonly ownModal = inject(IonModalToken);
 
   readonly isApproval = input(false);
   readonly isRejection = input(false);
@@ -57,6 +57,6 @@ export class WorkflowReviewApprovalReasonComponent {
   });
 
   protected close(result?: { reason: string }): void {
-    void this.modalController.dismiss(result);
+    void this.ownModal.dismiss(result);
   }
 }

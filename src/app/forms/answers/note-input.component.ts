@@ -1,9 +1,9 @@
 import { Component, inject, input, linkedSignal, signal } from '@angular/core';
+import { IonModalToken } from '@ionic/angular/common';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { TaskEditors } from '../../tasks/task-editors';
 import { ModalHeadComponent } from '../../ui/modal-head.component';
 import { UnsavedChanges } from '../../ui/unsaved-changes';
@@ -53,7 +53,7 @@ export interface NoteEdit {
   styleUrl: './answer-field.scss',
 })
 export class NoteInputComponent {
-  private readonly modalController = inject(ModalController);
+  private readonly ownModal = inject(IonModalToken);
   private readonly taskEditors = inject(TaskEditors);
   private readonly unsavedChanges = inject(UnsavedChanges);
 
@@ -87,11 +87,11 @@ export class NoteInputComponent {
   protected async dismiss(): Promise<void> {
     const question = 'You have unsaved changes. Are you sure you want to close?';
     const mayClose = !this.changesMade() || (await this.unsavedChanges.mayBeLost(question, ['Cancel', 'Close']));
-    if (mayClose) await this.modalController.dismiss();
+    if (mayClose) await this.ownModal.dismiss();
   }
 
   protected update(): void {
     const result: NoteEdit = { notes: this.updatedNote(), bulletinCreation: this.bulletinCreation() };
-    void this.modalController.dismiss(result);
+    void this.ownModal.dismiss(result);
   }
 }

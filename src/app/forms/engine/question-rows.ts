@@ -20,12 +20,6 @@ export const findRow = (rows: readonly QuestionAndAnswer[], row: RowIdentity) =>
   return rows.find(other => rowKey(other) === key);
 };
 
-/** The rows with one of them replaced. */
-export function putRow(rows: readonly QuestionAndAnswer[], row: QuestionAndAnswer): QuestionAndAnswer[] {
-  const key = rowKey(row);
-  return rows.map(other => (rowKey(other) === key ? row : other));
-}
-
 /** Where the section begins and ends that the row at this place belongs to or heads; the first rows may have no header. */
 export function sectionAround(rows: readonly Question[], place: number): { start: number; end: number } {
   const isHeader = ({ answerType }: Question) => isHeaderQuestion(answerType);

@@ -1,9 +1,9 @@
 import { CdkFixedSizeVirtualScroll, CdkVirtualForOf, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
 import { Component, computed, inject, input, type OnInit, signal } from '@angular/core';
 import { AlertController } from '@ionic/angular/alert-controller';
+import { IonModalToken } from '@ionic/angular/common';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { catchError, of, type Subscription } from 'rxjs';
 import type { NewSite, Site } from '../../sites/site';
 import { SelectSiteButtonComponent } from '../../sites/select-site-button.component';
@@ -116,7 +116,7 @@ export class CompletedFormPickerModalComponent implements OnInit {
   private readonly alertController = inject(AlertController);
   private readonly formOpening = inject(FormOpening);
   private readonly formService = inject(FormService);
-  private readonly modalController = inject(ModalController);
+  private readonly ownModal = inject(IonModalToken);
   private readonly store = inject(AppStore);
 
   readonly form = input.required<Form>();
@@ -157,11 +157,11 @@ export class CompletedFormPickerModalComponent implements OnInit {
   /** Stays open when the user turns back before another version of the form. */
   protected async selectInstance(instance: SavedForm): Promise<void> {
     const { proceed, merge } = await this.formOpening.handleVersionMismatchBeforeDismiss(instance, this.form());
-    if (proceed) await this.modalController.dismiss({ instance, merge } satisfies PickedForm);
+    if (proceed) await this.ownModal.dismiss({ instance, merge } satisfies PickedForm);
   }
 
   protected close(): void {
-    void this.modalController.dismiss();
+    void this.ownModal.dismiss();
   }
 
   protected fetchFromService(): void {

@@ -1,11 +1,11 @@
 import { Component, computed, inject, input, numberAttribute } from '@angular/core';
+import { IonModalToken } from '@ionic/angular/common';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { ModalController } from '@ionic/angular/modal-controller';
 
 const toNumber = (value: unknown) => numberAttribute(value, 0);
 
@@ -74,7 +74,7 @@ const toNumber = (value: unknown) => numberAttribute(value, 0);
   `,
 })
 export class RoundProgressPage {
-  private readonly modalController = inject(ModalController);
+  private readonly ownModal = inject(IonModalToken);
 
   readonly maxScore = input(0, { transform: toNumber });
   readonly actualScore = input(0, { transform: toNumber });
@@ -87,6 +87,6 @@ export class RoundProgressPage {
   protected readonly ringShare = computed(() => (this.share() > 100 ? 0 : this.share()));
 
   protected close(): void {
-    void this.modalController.dismiss();
+    void this.ownModal.dismiss();
   }
 }
