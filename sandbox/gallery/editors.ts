@@ -4,14 +4,11 @@ import type { Bulletin } from '../../src/app/bulletins/bulletin';
 import { AnswerPopup } from '../../src/app/forms/answers/answer-popup';
 import type { EditFieldParams } from '../../src/app/forms/answers/edit-field-params';
 import type { Answer, Question, QuestionAndAnswer } from '../../src/app/forms/engine/form';
+import { signature } from './people';
 import { fillStore } from './records';
 import { SampleComponent } from './sample.component';
 
 type Samples = Record<string, EditFieldParams>;
-
-const signature = `data:image/svg+xml,${encodeURIComponent(
-  '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 240 60"><path d="M8 40C40-20 30 90 70 30S100 70 130 25s40 40 96 4" fill="none" stroke="#123" stroke-width="3"/></svg>',
-)}`;
 
 const question = (answerType: string, questionText: string, more: Partial<Question> = {}): EditFieldParams => ({
   questionDetail: {

@@ -12,10 +12,9 @@ import { StaffActions } from '../../src/app/people/staff-actions';
 import { AppStore } from '../../src/app/store/app-store';
 import { type Choice, ChoiceListComponent } from '../../src/app/ui/choice-list.component';
 import { ItemSelectListComponent } from '../../src/app/ui/item-select-list.component';
+import { nameOf } from './people';
 import { SampleComponent } from './sample.component';
 
-const firstNames = ['Maya', 'Tāne', 'Aroha', 'Jonas', 'Priya', 'Wei', 'Sofia', 'Liam', 'Noor', 'Kiri'];
-const lastNames = ['Reid', 'Walker', 'Ngata', 'Berg', 'Patel', 'Chen', 'Rossi', 'Murphy', 'Haddad', 'Tamihana'];
 const machines = ['Excavator', 'Tower crane', 'Site generator', 'Scissor lift', 'Ute'];
 const faults = [
   [
@@ -78,8 +77,8 @@ export default class GalleryLists {
     const store = inject(AppStore);
     const staff = Array.from({ length: 5000 }, (_, index) => ({
       staffId: index + 1,
-      firstName: firstNames[index % 10],
-      lastName: `${lastNames[Math.floor(index / 10) % 10]} ${index + 1}`,
+      firstName: nameOf(index).firstName,
+      lastName: `${nameOf(index).lastName} ${index + 1}`,
       position: index % 3 ? 'Riggers' : null,
       employer: index % 2 ? 'Site manager' : null,
     })) as Staff[];

@@ -9,9 +9,8 @@ import { SupplierActions } from '../../src/app/people/supplier-actions';
 import { DashboardActions } from '../../src/app/reports/dashboard-actions';
 import type { OrganisationDetails } from '../../src/app/signin/organisation';
 import { AppStore } from '../../src/app/store/app-store';
+import { lastNames, nameOf } from './people';
 
-const firstNames = ['Maya', 'Tāne', 'Aroha', 'Jonas', 'Priya', 'Wei', 'Sofia', 'Liam', 'Noor', 'Kiri'];
-const lastNames = ['Reid', 'Walker', 'Ngata', 'Berg', 'Patel', 'Chen', 'Rossi', 'Murphy', 'Haddad', 'Tamihana'];
 const foods = ['Chicken breast', 'Rice', 'Cooked prawns', 'Pumpkin soup', 'Salmon fillet', 'Beef stock', 'Custard'];
 const hazards = [
   'Working at height',
@@ -27,8 +26,8 @@ export function fillStore(): void {
   const store = inject(AppStore);
   const staff = Array.from({ length: 2000 }, (_, index) => ({
     staffId: index + 1,
-    firstName: firstNames[index % 10],
-    lastName: `${lastNames[Math.floor(index / 10) % 10]}${index < 100 ? '' : ` ${index + 1}`}`,
+    firstName: nameOf(index).firstName,
+    lastName: `${nameOf(index).lastName}${index < 100 ? '' : ` ${index + 1}`}`,
     position: index % 3 ? 'Riggers' : null,
     employer: index % 2 ? 'Site manager' : null,
   })) as Staff[];

@@ -6,17 +6,12 @@ import { PinEntryComponent } from '../../src/app/people/pin-entry.component';
 import type { Staff } from '../../src/app/people/staff';
 import { PinModeEnum, StaffModel } from '../../src/app/people/staff-model';
 import { AppStore } from '../../src/app/store/app-store';
+import { nameOf, signature } from './people';
 import { SampleComponent } from './sample.component';
-
-const firstNames = ['Maya', 'Tāne', 'Aroha', 'Jonas', 'Priya', 'Wei', 'Sofia', 'Liam', 'Noor', 'Kiri'];
-const lastNames = ['Reid', 'Walker', 'Ngata', 'Berg', 'Patel', 'Chen', 'Rossi', 'Murphy', 'Haddad', 'Tamihana'];
-const signature = `data:image/svg+xml,${encodeURIComponent(
-  '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 240 60"><path d="M8 40C40-20 30 90 70 30S100 70 130 25s40 40 96 4" fill="none" stroke="#123" stroke-width="3"/></svg>',
-)}`;
 
 /** PINs count up from 1001; every fifth person has none, every second no signature. The 101st is a namesake of the first. */
 function makeStaff(_: unknown, index: number): Staff {
-  const [firstName, lastName] = [firstNames[index % 10], lastNames[Math.floor(index / 10) % 10]];
+  const { firstName, lastName } = nameOf(index);
   return {
     ...StaffModel.newStaff(1),
     staffId: index + 1,
