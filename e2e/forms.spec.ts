@@ -140,6 +140,7 @@ test('a section opens or repeats with its questions, and an empty repeat goes', 
   await page.getByRole('button', { name: 'Add Note' }).click();
   await page.getByRole('textbox', { name: 'Notes' }).fill('It leaks.');
   await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect.poll(() => saves(request, addresses.kelvo.phone)).toHaveLength(3);
 
   await draft('2/16').click();
   await page.getByRole('alertdialog', { name: 'Empty Section' }).getByRole('button', { name: 'Yes' }).click();
