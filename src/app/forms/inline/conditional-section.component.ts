@@ -27,10 +27,6 @@ export class ConditionalSectionComponent extends InlineCard {
     ['YES', 'Yes'],
     ['NO', 'No'],
   ] as const;
-  /** What a note or a photo leaves as it is. */
-  protected readonly value = computed(() =>
-    this.type() === Configuration.CHECK_BOX_ANSWER_TYPE ? this.number() : this.text(),
-  );
 
   protected openPopup(tap: Event): void {
     tap.stopPropagation();
