@@ -37,6 +37,7 @@ const deviceStore = {
 };
 
 const serverUrl = 'https://server.example';
+const isOrganisationServer = (address: string) => address.startsWith(`${serverUrl}/`);
 
 function ask(url: string): Observable<unknown> {
   const request = url.slice(serverUrl.length);
@@ -48,7 +49,7 @@ function ask(url: string): Observable<unknown> {
 export const deviceAndServer: Provider[] = [
   { provide: KeyValueStore, useValue: deviceStore },
   { provide: SecureStore, useValue: deviceStore },
-  { provide: NetworkService, useValue: { serverUrl, get: ask, post: ask, postFile: ask } },
+  { provide: NetworkService, useValue: { serverUrl, isOrganisationServer, get: ask, post: ask, postFile: ask } },
 ];
 
 /** The app's store, online and with the handlers that a test tries. */

@@ -1,8 +1,14 @@
-import { map, type Observable, of, startWith, switchMap, take, tap } from 'rxjs';
+import { concat, map, type Observable, of, startWith, switchMap, takeWhile, tap } from 'rxjs';
+
+const ENDED = Symbol('the replies have ended');
 
 /** What was asked for before a record was saved may not know of it: it is asked for again. */
 export const askAgainAfter = <Reply>(saved$: Observable<unknown>, ask: () => Observable<Reply>): Observable<Reply> =>
-  saved$.pipe(startWith(null), switchMap(ask), take(1));
+  saved$.pipe(
+    startWith(null),
+    switchMap(() => concat(ask(), of(ENDED))),
+    takeWhile((reply): reply is Reply => reply !== ENDED),
+  );
 
 interface Server<Item> {
   load(): Observable<Item[] | null>;

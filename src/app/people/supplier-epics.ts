@@ -24,10 +24,7 @@ export class SupplierEpics {
         askAgainAfter(action$.pipe(actionsOfType('SUPPLIER_SAVED')), () =>
           this.supplierService.getSuppliers(orgId),
         ).pipe(
-          map(suppliers => {
-            if (suppliers) void this.offlineService.saveSuppliers(suppliers);
-            return this.supplierActions.supplierListLoaded(suppliers);
-          }),
+          map(suppliers => this.supplierActions.supplierListLoaded(suppliers)),
           catchError((error: Error) =>
             of(this.supplierActions.supplierListLoadError(error.message || 'There was an error loading supplier list')),
           ),

@@ -8,7 +8,7 @@ import { ConnectionCheck } from '../services/connection-check';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { searchBy } from '../store/search-by';
-import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { NoRowsComponent } from '../ui/no-rows.component';
 import { PageHeadComponent } from '../ui/page-head.component';
 import { PluralPipe } from '../ui/plural.pipe';
 import { PullToRefreshComponent } from '../ui/pull-to-refresh.component';
@@ -33,7 +33,7 @@ const search = searchBy<Supplier>(({ name }) => name ?? '');
     IonButton,
     IonContent,
     IonIcon,
-    LoadingSkeletonComponent,
+    NoRowsComponent,
     PageHeadComponent,
     PluralPipe,
     PullToRefreshComponent,

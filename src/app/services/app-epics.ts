@@ -4,6 +4,7 @@ import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
 import { Configuration } from '../store/configuration';
+import { whileSignedIn } from '../store/while-signed-in';
 import type { GlobalConstant } from './global-constant';
 import { GlobalConstantService } from './global-constant-service';
 import { Logger, LogLevel } from './logger';
@@ -38,6 +39,7 @@ export class AppEpics {
             }
             return of(this.appActions.globalConstantLoadError(error.message));
           }),
+          whileSignedIn(this.store),
         ),
       ),
     );

@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
-import { type Observable, switchMap, timeout } from 'rxjs';
+import { map, type Observable, switchMap, timeout } from 'rxjs';
+import { AppStore } from '../store/app-store';
 import type { GlobalConstant } from './global-constant';
 import { NetworkService } from './network-service';
 import * as records from './records';
@@ -13,10 +14,16 @@ const LIMIT_MSECS = 10_000;
 export class GlobalConstantService {
   private readonly networkService = inject(NetworkService);
   private readonly serverOrDevice = inject(ServerOrDevice);
+  private readonly store = inject(AppStore);
 
-  /** The server's, or without news from it the copy on the device. Asked for a maintenance window, only the server's. */
+  /** The copy on the device first, then the server's. Asked for a maintenance window, only the server's. */
   getGlobalConstants(forMaintenanceWindow = false): Observable<GlobalConstant | null> {
-    if (!forMaintenanceWindow) return this.serverOrDevice.load('globalConstant', PATH, { limit: LIMIT_MSECS });
+    if (!forMaintenanceWindow) {
+      const isShown = !!this.store.getState().globalConstant;
+      return this.serverOrDevice
+        .follow('globalConstant', PATH, { isShown, limit: LIMIT_MSECS })
+        .pipe(map(({ value }) => value));
+    }
     // the app counts as offline until the window ends
     return this.networkService.get(this.networkService.serverUrl + PATH).pipe(
       timeout(LIMIT_MSECS),

@@ -34,6 +34,8 @@ export class NetworkService {
   private maintenanceWindowMessage: string | null = null;
   private globalConstantPollingIntervalId: ReturnType<typeof setInterval> | null = null;
 
+  private otherServerUrl: string | null = null;
+
   /** Without a trailing slash; every request's URL begins with it. */
   serverUrl = this.environment.prodUrl;
   readonly onDevice = Capacitor.isNativePlatform();
@@ -73,7 +75,22 @@ export class NetworkService {
 
   /** Back to the edition's own server. */
   async resetServer(): Promise<void> {
-    await this.setServer((await this.keyValueStore.get<ServerEnvironment>('currentENV')) ?? ServerEnvironment.PROD);
+    await this.setServer(await this.ownEnvironment());
+  }
+
+  async ownServerUrl(): Promise<string | undefined> {
+    return this.environmentUrls[await this.ownEnvironment()];
+  }
+
+  /** Asks another server, which hears who is calling, while everybody else goes on with the app's own. */
+  async lookAt<Reply>(serverUrl: string, ask: () => Promise<Reply>): Promise<Reply> {
+    this.otherServerUrl = serverUrl;
+    return ask().finally(() => (this.otherServerUrl = null));
+  }
+
+  /** Whether an address is on a server that may know who is calling. */
+  isOrganisationServer(address: string): boolean {
+    return [this.serverUrl, this.otherServerUrl].some(url => url && address.startsWith(`${url}/`));
   }
 
   /** Null means no news, as in a maintenance window; it never means an empty answer. */
@@ -100,6 +117,10 @@ export class NetworkService {
   async isOnline(): Promise<boolean> {
     this.lastNetworkStatus = await Network.getStatus();
     return this.updateNetworkConnectionType();
+  }
+
+  private async ownEnvironment(): Promise<ServerEnvironment> {
+    return (await this.keyValueStore.get<ServerEnvironment>('currentENV')) ?? ServerEnvironment.PROD;
   }
 
   private request<T>(method: string, url: string, body?: unknown): Observable<T | null> {

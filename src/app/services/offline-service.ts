@@ -4,6 +4,7 @@ import type { OrganisationDetails } from '../signin/organisation';
 import { AppStore } from '../store/app-store';
 import { KeyValueStore } from './key-value-store';
 import { PopUpService } from './pop-up-service';
+import { isSame, isSameList } from './same-list';
 import { SecureStore } from './secure-store';
 import { inShape } from './shape';
 import { keysOfUser, storedShapes, type StoredValues } from './stored-values';
@@ -26,8 +27,19 @@ export class OfflineServiceProvider {
   private readonly secureStore = inject(SecureStore);
   private readonly store = inject(AppStore);
 
+  /** What the device holds, as it was read or written last; null for what was removed. */
+  private readonly known: { [Key in keyof StoredValues]?: StoredValues[Key] | null } = {};
+
   readonly saveUser = this.save('user');
   readonly getUser = this.read('user');
+
+  readonly saveSignedInAccount = this.save('signedInAccount');
+  readonly getSignedInAccount = this.read('signedInAccount');
+  readonly removeSignedInAccount = this.remove('signedInAccount');
+
+  readonly saveRefusal = this.save('refusal');
+  readonly getRefusal = this.read('refusal');
+  readonly removeRefusal = this.remove('refusal');
 
   readonly saveGlobalConstant = this.save('globalConstant');
   readonly getGlobalConstant = this.read('globalConstant');
@@ -122,8 +134,22 @@ export class OfflineServiceProvider {
 
   /** Null for what was never stored or cannot be used. */
   async get<Key extends keyof StoredValues>(key: Key): Promise<StoredValues[Key] | null> {
-    const value = await this.keyValueStore.get(key);
-    return value === null ? null : inShape(storedShapes[key], value, key);
+    const before = this.known[key];
+    const stored = await this.keyValueStore.get(key);
+    const value = stored === null ? null : await inShape(storedShapes[key], stored, key);
+    // another one may have been written meanwhile
+    if (this.known[key] === before) this.known[key] = value;
+    return value;
+  }
+
+  /** Keeps what the server has sent. Where that is no news, it is what the app has already: nothing is drawn anew. */
+  async renew<Key extends keyof StoredValues>(key: Key, value: StoredValues[Key]): Promise<StoredValues[Key]> {
+    const known = this.known[key];
+    const isKnown =
+      Array.isArray(value) && Array.isArray(known) ? await isSameList(value, known) : isSame(value, known);
+    if (isKnown) return known!;
+    void this.keep(key, value);
+    return value;
   }
 
   saveLoginCredential(id: string, password: string): Promise<void> {
@@ -155,10 +181,7 @@ export class OfflineServiceProvider {
 
   /** At sign-out. */
   async removeUserData(): Promise<void> {
-    await Promise.all([
-      this.secureStore.remove('drovexApiPassword'),
-      ...keysOfUser.map(key => this.keyValueStore.remove(key)),
-    ]);
+    await Promise.all([this.secureStore.remove('drovexApiPassword'), ...keysOfUser.map(key => this.forget(key))]);
   }
 
   /** For what needs the server: true, once the user has been told, when there is no network. */
@@ -179,7 +202,7 @@ export class OfflineServiceProvider {
   }
 
   private save<Key extends keyof StoredValues>(key: Key) {
-    return (value: StoredValues[Key]): Promise<void> => this.keyValueStore.set(key, value);
+    return (value: StoredValues[Key]): Promise<void> => this.keep(key, value);
   }
 
   private read<Key extends keyof StoredValues>(key: Key) {
@@ -187,6 +210,18 @@ export class OfflineServiceProvider {
   }
 
   private remove(key: keyof StoredValues) {
-    return (): Promise<void> => this.keyValueStore.remove(key);
+    return (): Promise<void> => this.forget(key);
+  }
+
+  /** What is there already is not written again. */
+  private async keep<Key extends keyof StoredValues>(key: Key, value: StoredValues[Key]): Promise<void> {
+    if (value === this.known[key]) return;
+    this.known[key] = value;
+    await this.keyValueStore.set(key, value);
+  }
+
+  private forget(key: keyof StoredValues): Promise<void> {
+    this.known[key] = null;
+    return this.keyValueStore.remove(key);
   }
 }

@@ -31,7 +31,7 @@ export async function keepUnchanged<Item>(list: Item[], findHeld: (item: Item) =
 }
 
 /** Of values as JSON has them. */
-function isSame(one: unknown, other: unknown): boolean {
+export function isSame(one: unknown, other: unknown): boolean {
   if (one === other) return true;
   if (typeof one !== 'object' || typeof other !== 'object' || !one || !other) return false;
   const fields = Object.keys(one) as (keyof typeof one)[];

@@ -1,6 +1,19 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { catchError, defer, type Observable, of, switchMap, timeout, TimeoutError } from 'rxjs';
+import {
+  catchError,
+  concat,
+  defer,
+  EMPTY,
+  filter,
+  map,
+  type Observable,
+  of,
+  switchMap,
+  take,
+  timeout,
+  TimeoutError,
+} from 'rxjs';
 import { AppStore } from '../store/app-store';
 import { Logger, LogLevel } from './logger';
 import { NetworkService } from './network-service';
@@ -23,12 +36,73 @@ interface Terms {
   copyAfter?: keyof typeof failures;
 }
 
+interface Followed<Key extends keyof StoredValues> extends Terms {
+  /** The app shows it already: the device's copy would tell nothing. */
+  isShown?: boolean;
+  /** Makes of a reply what the app shows, and the device keeps. */
+  prepare?: (reply: StoredValues[Key]) => StoredValues[Key] | Promise<StoredValues[Key]>;
+}
+
+export interface Known<Value> {
+  value: Value;
+  /** The device's copy: the server has not said what it has now. */
+  isCopy: boolean;
+}
+
+/** So long the server may take when nobody waits for it. */
+const LATE_LIMIT = 120_000;
+
 /** Reads what the server has, or the device's copy while there is no news from the server. */
 @Injectable({ providedIn: 'root' })
 export class ServerOrDevice {
   private readonly networkService = inject(NetworkService);
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly store = inject(AppStore);
+
+  /** The server wants to know the account and its organisation. */
+  readonly canTellWhoAsks$ = this.store.select(
+    ({ loginState, networkStatus, organisationState }) =>
+      networkStatus && !!organisationState && !!loginState.fireBaseUser,
+  );
+
+  /**
+   * For what the app opens with: first what the device holds, whatever the line, then what the server says. News is kept
+   * on the device; a reply without any brings the same value once more. Null when neither has it.
+   */
+  follow<Key extends keyof StoredValues>(
+    key: Key,
+    path: string,
+    { isShown, prepare = reply => reply, ...terms }: Followed<Key> = {},
+  ): Observable<Known<StoredValues[Key] | null>> {
+    const shape = storedShapes[key];
+    const renew = async (reply: StoredValues[Key]) => ({
+      value: await this.offlineService.renew(key, await prepare(reply)),
+      isCopy: false,
+    });
+    const readCopy = async () => ({ value: await this.offlineService.get(key), isCopy: true });
+    const answer$ = this.ask(path, shape, terms).pipe(switchMap(reply => (reply === null ? readCopy() : renew(reply))));
+    if (isShown) return answer$;
+    return defer(readCopy).pipe(
+      switchMap(copy => {
+        // where there was nothing, there may be something by now
+        const isEmpty = copy.value === null || (Array.isArray(copy.value) && !copy.value.length);
+        return isEmpty ? answer$ : concat(of(copy), this.news(path, shape).pipe(switchMap(renew)));
+      }),
+    );
+  }
+
+  /**
+   * What the server says of something that the app shows from the device already. Nobody waits, and a failure says
+   * nothing: when the network was lost, the server is asked again once it can be reached.
+   */
+  news<Reply>(path: string, shape: Shape<Reply>): Observable<Reply> {
+    return this.canTellWhoAsks$.pipe(
+      switchMap(canAsk => (canAsk ? this.ask(path, shape, { limit: LATE_LIMIT, copyAfter: 'any' }) : EMPTY)),
+      filter(reply => reply !== null),
+      map(reply => reply!),
+      take(1),
+    );
+  }
 
   /** Null when the device has no copy either. */
   load<Key extends keyof StoredValues>(key: Key, path: string, terms?: Terms): Observable<StoredValues[Key] | null> {

@@ -14,7 +14,7 @@ import type { HazardBoard } from '../work/hazard';
 import type { WorkflowContainer } from '../workflow/workflow-container';
 import type { GlobalConstant } from './global-constant';
 import * as records from './records';
-import { anything, listOf, number, record, type Shape } from './shape';
+import { anything, listOf, number, record, type Shape, text } from './shape';
 
 /** What is kept under each key, besides the settings. */
 export interface StoredValues {
@@ -42,6 +42,10 @@ export interface StoredValues {
   recentStaff: number[];
   reportList: FormReport[];
   resources: Resource[];
+  /** Why the account may not go on, to be said at the sign-in page. */
+  refusal: string;
+  /** The cloud account with which the organisation on this device was open last. */
+  signedInAccount: string;
   siteId: number;
   sites: Site[];
   staffs: Staff[];
@@ -78,6 +82,8 @@ export const storedShapes: { [Key in keyof StoredValues]: Shape<StoredValues[Key
   recentStaff: listOf(number),
   reportList: listOf(records.formReport),
   resources: listOf(records.resource),
+  refusal: text,
+  signedInAccount: text,
   siteId: number,
   sites: listOf(records.site),
   staffs: listOf(records.staff),
@@ -115,6 +121,8 @@ const leavesWithUser: { [Key in keyof StoredValues]: boolean } = {
   recentStaff: false,
   reportList: true,
   resources: true,
+  refusal: true,
+  signedInAccount: true,
   siteId: true,
   sites: true,
   staffs: true,

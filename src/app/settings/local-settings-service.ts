@@ -4,6 +4,7 @@ import { StatusBar } from '@capacitor/status-bar';
 import { KeyValueStore } from '../services/key-value-store';
 import { Logger, LogLevel } from '../services/logger';
 import { LoginActions } from '../signin/login-actions';
+import type { User } from '../signin/user';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { editionOf } from '../store/edition';
@@ -149,6 +150,15 @@ export class LocalSettingsService {
     if (!networkStatus || !userState.user || !(await this.hasUnsentChanges())) return;
     const { userId, organisationId } = userState.user;
     this.loginActions.userSaveMobileSettings(userId, organisationId, await this.getMobileSettings());
+  }
+
+  /** The newer settings win: the server's, unless the user changed some here that it has not seen. */
+  async agreeOnSettings({ userId, organisationId, mobileSettings }: User): Promise<void> {
+    if (!(await this.hasUnsentChanges())) {
+      await this.setSettingsBulk(mobileSettings);
+    } else if (this.store.getState().networkStatus) {
+      this.loginActions.userSaveMobileSettings(userId, organisationId, await this.getMobileSettings());
+    }
   }
 
   /** The server has what `getMobileSettings` gave last; a change made since then still waits. */

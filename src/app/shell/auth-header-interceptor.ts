@@ -10,9 +10,11 @@ import { AppVersion } from '../services/app-version';
 /** Tells the organisation's server who is calling. Nobody else hears it: other addresses get the request as it is. */
 export const authHeaderInterceptor: HttpInterceptorFn = (request, next) => {
   const identity = inject(IdentityService);
-  const { serverUrl } = inject(NetworkService);
   const [address] = request.url.split('?');
-  if (!address.startsWith(`${serverUrl}/`) || address.includes(inject(APP_ENVIRONMENT).catalogueHostWord)) {
+  if (
+    !inject(NetworkService).isOrganisationServer(address) ||
+    address.includes(inject(APP_ENVIRONMENT).catalogueHostWord)
+  ) {
     return next(request);
   }
 

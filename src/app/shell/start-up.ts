@@ -14,6 +14,7 @@ import { Logger, LogLevel } from '../services/logger';
 import { NetworkService } from '../services/network-service';
 import { PhoneOrientation } from '../services/phone-orientation';
 import { LoginActions } from '../signin/login-actions';
+import { Restart } from '../signin/restart';
 import { AppActions } from '../store/app-actions';
 import { APP_ENVIRONMENT } from '../store/app-environment';
 import { AppStore } from '../store/app-store';
@@ -43,6 +44,7 @@ export class StartUp {
   private readonly networkService = inject(NetworkService);
   private readonly phoneOrientation = inject(PhoneOrientation);
   private readonly platform = inject(Platform);
+  private readonly restart = inject(Restart);
   private readonly store = inject(AppStore);
   private readonly waitingForms = inject(WaitingForms);
 
@@ -66,6 +68,7 @@ export class StartUp {
       "Your organisation's server could not be chosen. Please close the app and open it again.",
     );
     await this.step(() => this.introduceDevice());
+    await this.step(() => this.restart.open());
     this.followIdentity();
     this.deepLinkService.init();
     void this.step(() => this.phoneOrientation.lockToPortraitOnPhone());
@@ -106,6 +109,7 @@ export class StartUp {
     this.identityService.user$.pipe(retry({ delay: STEP_LIMIT })).subscribe(user => {
       const presence = user ? 'truthy' : 'falsy';
       this.eventService.logErrorLocallyEvent.emit(new Error(`Identity state updated, user is ${presence}`));
+      this.restart.confirm(user?.uid);
       if (!user) return;
       this.loginActions.firebaseLoggedIn(user);
       if (this.store.getState().userState.user?.firebaseId !== user.uid) this.loginActions.loadUser(user.uid);

@@ -46,6 +46,11 @@ export class LoginActions {
     return { type: 'USER_LOADED_FROM_SERVER', user } as const;
   }
 
+  /** News of the user who is signed in, with the account's other users when there are several. */
+  userRenewed(user: User, userList: User[] | null) {
+    return this.store.dispatch({ type: 'USER_RENEWED', user, userList } as const);
+  }
+
   loadError(message: string) {
     return { type: 'USER_LOAD_ERROR', message } as const;
   }

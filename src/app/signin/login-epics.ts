@@ -2,7 +2,7 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import dayjs from 'dayjs';
-import { catchError, filter, from, map, mergeMap, type Observable, of, takeUntil } from 'rxjs';
+import { catchError, filter, first, from, map, mergeMap, type Observable, of, switchMap, takeUntil } from 'rxjs';
 import { WaitingForms } from '../forms/waiting/waiting-forms';
 import { UserInvitation } from '../people/user-invitation';
 import { Confirmation } from '../services/confirmation';
@@ -10,7 +10,7 @@ import { EventService } from '../services/event-service';
 import { type CloudUser, IdentityService } from '../services/identity-service';
 import { KeyValueStore } from '../services/key-value-store';
 import { Logger, LogLevel } from '../services/logger';
-import { NetworkService, ServerEnvironment } from '../services/network-service';
+import { NetworkService } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { isRefusal } from '../services/saving';
 import { AnalyticService } from '../notifications/analytic-service';
@@ -22,7 +22,7 @@ import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
 import { DeviceOwner } from './device-owner';
 import { LoginActions } from './login-actions';
-import { type AccountLocation, LoginService } from './login-service';
+import { type AccountLocation, LoginService, reasonOf } from './login-service';
 import { OrganisationActions } from './organisation-actions';
 import type { NewUser, User } from './user';
 import { whileSignedIn } from '../store/while-signed-in';
@@ -49,13 +49,6 @@ const loginErrors: Record<string, string | undefined> = {
     "Email is incorrectly formatted |The email address you entered doesn't look quite right, check that the formatting is correct and try again",
   'auth/multi-factor-auth-required':
     '2FA Required |This email account requires Two-Factor Authentication, which is not supported by the mobile client (coming soon). Please login using a different account',
-};
-
-/** The second word of an account's environment. */
-const serverEnvironments: Record<string, ServerEnvironment | undefined> = {
-  test: ServerEnvironment.DEV,
-  uat: ServerEnvironment.DEMO,
-  prod: ServerEnvironment.PROD,
 };
 
 /** From a typed password to a loaded user, and back. */
@@ -132,7 +125,7 @@ export class LoginEpics {
       mergeMap(async ({ user }) => {
         this.leaveBreadcrumb('USER_LOADED_FROM_SERVER');
         this.appActions.showLoading();
-        await this.agreeOnSettings(user);
+        await this.localSettingsService.agreeOnSettings(user);
         this.loginActions.getToken();
         void this.analyticService.waitAndSetupPushNotifications();
         void this.analyticService.initialiseAnalytics();
@@ -140,14 +133,19 @@ export class LoginEpics {
       }),
     );
 
+  /** The organisation follows the first constants; later news of them only takes their place. */
   readonly globalConstantsLoaded: Epic = action$ =>
     action$.pipe(
-      actionsOfType('GLOBAL_CONSTANT_LOADED'),
-      filter(
-        ({ organisationId, forMaintenanceWindow }) =>
-          // the user may have signed out or switched while the constants were loading
-          !forMaintenanceWindow && this.store.getState().userState.user?.organisationId === organisationId,
+      actionsOfType('LOAD_GLOBAL_CONSTANT'),
+      filter(({ forMaintenanceWindow }) => !forMaintenanceWindow),
+      switchMap(({ organisationId }) =>
+        action$.pipe(
+          actionsOfType('GLOBAL_CONSTANT_LOADED'),
+          first(loaded => loaded.organisationId === organisationId),
+        ),
       ),
+      // the user may have signed out or switched while the constants were loading
+      filter(({ organisationId }) => this.store.getState().userState.user?.organisationId === organisationId),
       map(({ organisationId }) => this.organisationActions.loadOrganisationInfo(organisationId)),
     );
 
@@ -292,7 +290,7 @@ export class LoginEpics {
       if (answer.environment && answer.domain && this.networkService.mayFollow(answer.domain)) {
         const message = '[Global Registry] Changing server and retrying...';
         Logger.log(LogLevel.INFO, 'login-epics', 'loadUser', message, answer);
-        await this.networkService.setServer(serverEnvironments[answer.environment.split('_')[1]], answer.domain);
+        await this.loginService.moveTo(answer);
         return this.loginActions.loadUserEpic(fireBaseId, true);
       }
     }
@@ -310,20 +308,7 @@ export class LoginEpics {
       return this.loginActions.loadError('System maintenance is currently ongoing, please try again later');
     }
     await this.networkService.resetServer();
-    const reason: unknown = failure instanceof HttpErrorResponse && failure.error?.error;
-    return this.loginActions.loadError(
-      reason && typeof reason === 'string' ? reason : 'Network error, please check your connection',
-    );
-  }
-
-  /** The newer settings win: the server's, unless the user changed some here that it has not seen. */
-  private async agreeOnSettings({ userId, organisationId, mobileSettings }: User): Promise<void> {
-    if (!(await this.localSettingsService.hasUnsentChanges())) {
-      await this.localSettingsService.setSettingsBulk(mobileSettings);
-    } else if (this.store.getState().networkStatus) {
-      const newer = await this.localSettingsService.getMobileSettings();
-      this.loginActions.userSaveMobileSettings(userId, organisationId, newer);
-    }
+    return this.loginActions.loadError(reasonOf(failure) ?? 'Network error, please check your connection');
   }
 
   /** A start without a network takes the settings from the stored user. */

@@ -1,5 +1,6 @@
 import type { CloudUser } from '../services/identity-service';
 import { Logger, LogLevel } from '../services/logger';
+import { isSame } from '../services/same-list';
 import { listOf, number, record } from '../services/shape';
 import { combineReducers } from '../store/combine-reducers';
 import { leafReducer } from '../store/leaf-reducer';
@@ -26,6 +27,7 @@ export interface LoginState {
 export const userReducer = combineReducers({
   user: leafReducer<UserState['user']>(null, {
     USER_LOADED_FROM_SERVER: (held, { user }) => signedIn(held, user),
+    USER_RENEWED: (held, { user }) => unlessSame(held, signedIn(held, user)),
     USER_MULTIPLE_USER_FROM_DB: () => null,
     ORGANISATION_USER_SAVED: (held, { user }) => (user ? signedIn(held, user) : held),
     USER_ENGAGEMENT_SCORE_LOADED: (held, { engagementRecords }) =>
@@ -38,6 +40,7 @@ export const userReducer = combineReducers({
   }),
   multipleUser: leafReducer<UserState['multipleUser']>(null, {
     USER_MULTIPLE_USER_FROM_DB: (_, { userList }) => userList,
+    USER_RENEWED: (_, { userList }) => userList,
     // somebody else may have signed in since
     USER_LOADED_FROM_SERVER: (users, { user }) => (users?.some(({ userId }) => userId === user.userId) ? users : null),
     USER_SAVED_MOBILE_SETTINGS: (users, { updatedUser }) =>
@@ -48,6 +51,7 @@ export const userReducer = combineReducers({
   }),
   userFeatures: leafReducer<UserState['userFeatures']>(DEFAULT_USER_FEATURES, {
     USER_LOADED_FROM_SERVER: (_, { user }) => UserModel.determineFeatureAccess(user),
+    USER_RENEWED: (features, { user }) => unlessSame(features, UserModel.determineFeatureAccess(user)),
     USER_MULTIPLE_USER_FROM_DB: () => DEFAULT_USER_FEATURES,
     ORGANISATION_USER_SAVED: (features, { user }) => (user ? UserModel.determineFeatureAccess(user) : features),
     USER_LOGOUT: () => DEFAULT_USER_FEATURES,
@@ -74,6 +78,8 @@ export const loginReducer = combineReducers({
     USER_LOGOUT: () => null,
   }),
 });
+
+const unlessSame = <Value>(held: Value, renewed: Value) => (isSame(held, renewed) ? held : renewed);
 
 function isSameUser(held: User | null, other: { userId: number } | null): held is User {
   return !!other?.userId && held?.userId === other.userId;

@@ -1,9 +1,20 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { catchError, defer, from, type Observable, of, switchMap, timeout, TimeoutError } from 'rxjs';
+import {
+  catchError,
+  defer,
+  firstValueFrom,
+  from,
+  map,
+  type Observable,
+  of,
+  switchMap,
+  timeout,
+  TimeoutError,
+} from 'rxjs';
 import { EventService } from '../services/event-service';
 import { type CloudUser, IdentityService } from '../services/identity-service';
-import { NetworkService } from '../services/network-service';
+import { NetworkService, ServerEnvironment } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
 import * as records from '../services/records';
 import { listOf, record, type Shape, text, inShape } from '../services/shape';
@@ -27,12 +38,37 @@ export interface AccountLocation {
   domain: string;
 }
 
-/** Server calls of signing in and of the user's account. */
+/** The second word of an account's environment. */
+const serverEnvironments: Record<string, ServerEnvironment | undefined> = {
+  test: ServerEnvironment.DEV,
+  uat: ServerEnvironment.DEMO,
+  prod: ServerEnvironment.PROD,
+};
+
 const usersOfAccount = listOf(records.user);
 const accountLocation = record<AccountLocation>({ environment: text, domain: text });
 const account: Shape<User[] | AccountLocation> = (reply, name) =>
   Array.isArray(reply) ? usersOfAccount(reply, name) : accountLocation(reply, name);
 
+/** What the servers say of an account. */
+export interface AccountNews {
+  /** One for each organisation; none when no server knows the account. */
+  users: User[];
+  /** Makes the server that knows it the app's own, when that is another one. */
+  move?: () => Promise<void>;
+}
+
+/** The server knows who asks, and lets them in no longer. */
+export const isRefused = (failure: unknown) =>
+  failure instanceof HttpErrorResponse && [401, 403].includes(failure.status);
+
+/** In the server's words, if it has any. */
+export function reasonOf(failure: unknown): string | undefined {
+  const reason: unknown = failure instanceof HttpErrorResponse && failure.error?.error;
+  return reason && typeof reason === 'string' ? reason : undefined;
+}
+
+/** Server calls of signing in and of the user's account. */
 @Injectable({ providedIn: 'root' })
 export class LoginService {
   private readonly eventService = inject(EventService);
@@ -60,15 +96,9 @@ export class LoginService {
     return from(this.readStoredUser(firebaseId)).pipe(
       switchMap(stored => {
         if (!this.mayReachServer()) return of(stored);
-        const reply$ = this.networkService
-          .get<unknown>(
-            `${this.networkService.serverUrl}${GET_USER_DETAIL_SUFFIX}${firebaseId}&deviceInfo=${deviceInfo ?? ''}&v=4`,
-          )
-          .pipe(
-            switchMap(async reply =>
-              this.store.getState().networkStatus ? inShape(account, reply, 'account') : stored,
-            ),
-          );
+        const reply$ = this.askFor(firebaseId, deviceInfo).pipe(
+          map(answer => (this.store.getState().networkStatus ? answer : stored)),
+        );
         return reply$.pipe(
           timeout(stored ? REPLY_LIMIT_MSECS : FIRST_REPLY_LIMIT_MSECS),
           catchError(error => {
@@ -81,6 +111,30 @@ export class LoginService {
         );
       }),
     );
+  }
+
+  /**
+   * What the servers say of an account that is open already. Another server is only looked at: the app stays with its own
+   * until it moves. Nothing while there is no news.
+   */
+  async findAccount(firebaseId: string): Promise<AccountNews | null> {
+    const { deviceInfo } = this.store.getState();
+    const answer = await firstValueFrom(this.askFor(firebaseId, deviceInfo));
+    if (!answer) return null;
+    if (Array.isArray(answer) && answer.length) return { users: answer };
+    const own = await this.networkService.ownServerUrl();
+    const [url, move] = Array.isArray(answer)
+      ? [own, () => this.networkService.resetServer()]
+      : [answer.domain, () => this.moveTo(answer)];
+    if (!url || url === this.networkService.serverUrl || !this.networkService.mayFollow(url)) return { users: [] };
+    const other = await this.networkService.lookAt(url, () => firstValueFrom(this.askFor(firebaseId, deviceInfo, url)));
+    if (!other) return null;
+    return Array.isArray(other) ? { users: other, move } : { users: [] };
+  }
+
+  /** To the server on which an account lives. */
+  moveTo({ environment, domain }: AccountLocation): Promise<void> {
+    return this.networkService.setServer(serverEnvironments[environment.split('_')[1]], domain);
   }
 
   registerToken(userId: number, token: string): Observable<unknown> {
@@ -122,6 +176,14 @@ export class LoginService {
     // the credential is newer than the stored user when a sign-in ended before its user had loaded
     const isSomebodyElse = !!user?.email && user.email.toLowerCase() !== email.toLowerCase();
     return isSomebodyElse ? null : user;
+  }
+
+  /** Null for a reply that cannot be used, as in a maintenance window. */
+  private askFor(firebaseId: string, deviceInfo: string | null, serverUrl = this.networkService.serverUrl) {
+    const query = `${firebaseId}&deviceInfo=${deviceInfo ?? ''}&v=4`;
+    return this.networkService
+      .get<unknown>(serverUrl + GET_USER_DETAIL_SUFFIX + query)
+      .pipe(switchMap(reply => inShape(account, reply, 'account')));
   }
 
   private async readStoredUser(firebaseId: string): Promise<User[] | null> {

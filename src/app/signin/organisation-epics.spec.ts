@@ -106,15 +106,26 @@ it('opens the organisation from the device when the server cannot be reached', a
   expect(store.getState().organisationState?.name).toBe('Harbour Works');
 });
 
-it('keeps the stored organisation when the server knows none, and says so', async () => {
-  await load();
+it('says so when neither the server nor the device knows the organisation', async () => {
   server.replies[ORGANISATION] = of(null);
   await load();
   expect(store.getState().organisationState).toBeNull();
   expect(store.getState().alertMessage).toBe('There was an error loading organisation details');
-  setOnline(false);
+});
+
+it('opens the organisation of the device once, whatever the line, and takes news of it over in place', async () => {
+  device.stored = { staticOrganisationDetails: details() };
+  const late$ = new Subject();
+  server.replies[ORGANISATION] = late$;
+  TestBed.inject(LoginActions).firebaseLoggedIn({ uid: 'u8' });
+  const seen: (string | undefined)[] = [];
   await load();
-  expect(store.getState().organisationState?.name).toBe('Harbour Works');
+  store.select(({ organisationState }) => organisationState?.name).subscribe(name => seen.push(name));
+  late$.next(details({ name: 'Harbour Works Ltd' }));
+  await settled();
+  expect(seen).toEqual(['Harbour Works', 'Harbour Works Ltd']);
+  expect(device.stored).toMatchObject({ staticOrganisationDetails: { organisation: { name: 'Harbour Works Ltd' } } });
+  expect(navigateRoot).toHaveBeenCalledOnce();
 });
 
 const changePhoto = () =>

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { catchError, map, mergeMap, of, switchMap } from 'rxjs';
+import { catchError, map, mergeMap, of, switchMap, take } from 'rxjs';
 import { BulletinActions } from '../bulletins/bulletin-actions';
 import { EquipmentActions } from '../equipment/equipment-actions';
 import { FormActions } from '../forms/engine/form-actions';
@@ -73,9 +73,11 @@ export class OrganisationEpics {
       ),
     );
 
+  /** Once for each organisation that is opened: later news of it only takes its place. */
   readonly organisationInfoLoaded: Epic = action$ =>
     action$.pipe(
-      actionsOfType('ORGANISATION_DETAIL_LOADED'),
+      actionsOfType('ORGANISATION_DETAIL_LOAD'),
+      switchMap(() => action$.pipe(actionsOfType('ORGANISATION_DETAIL_LOADED'), take(1))),
       map(({ organisationDetails: { organisation } }) => {
         this.appActions.hideLoading('organisation loaded');
         const { useCheckInFeature, checkInCheckOutFormId } = organisation;

@@ -1,12 +1,13 @@
 import { inject, Injectable } from '@angular/core';
 import dayjs from 'dayjs';
-import { from, map, type Observable, of, switchMap, tap, timeout } from 'rxjs';
+import { concat, filter, from, type Observable, of, switchMap, tap, timeout } from 'rxjs';
 import type { Form } from '../forms/engine/form';
 import { KeyValueStore } from '../services/key-value-store';
 import { Logger, LogLevel } from '../services/logger';
 import { NetworkService } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
 import * as records from '../services/records';
+import { isSame } from '../services/same-list';
 import { ServerOrDevice } from '../services/server-or-device';
 import { listOf, oneOrNone } from '../services/shape';
 import { AppStore } from '../store/app-store';
@@ -39,24 +40,22 @@ export class OrganisationService {
     void this.restoreTimeout();
   }
 
-  /** Null when the server knows none, and when the device has no copy either. */
+  /** The device's copy first, and news of it later; null when the server knows none, and the device neither. */
   retrieveOrganisationDetail(organisationId: number): Observable<OrganisationDetails | null> {
+    const path = `/api/organisations?id=${organisationId}&loadStaticData=true`;
+    const shape = oneOrNone(records.organisationDetails);
     return from(this.offlineService.getStaticOrganisationDetails()).pipe(
-      map(details => (details?.organisation.organisationId === organisationId ? details : null)),
       switchMap(stored => {
-        const path = `/api/organisations?id=${organisationId}&loadStaticData=true`;
-        const limit = stored ? 10 * SECONDS : FIRST_REPLY_LIMIT;
-        return this.serverOrDevice.ask(path, oneOrNone(records.organisationDetails), { limit }).pipe(
-          switchMap(async reply => {
-            if (!reply) return stored;
-            const [details = null] = reply;
-            if (!details) return null;
-            void this.offlineService.saveStaticOrganisationDetails(details);
-            // whoever sees the first page can start the app again without a network
-            await this.keyValueStore.flush();
-            return details;
-          }),
+        if (stored?.organisation.organisationId !== organisationId) {
+          return this.serverOrDevice
+            .ask(path, shape, { limit: FIRST_REPLY_LIMIT })
+            .pipe(switchMap(async reply => (reply?.length ? this.keepDetails(reply[0]) : null)));
+        }
+        const news$ = this.serverOrDevice.news(path, shape).pipe(
+          filter(([details]) => !!details && !isSame(details, stored)),
+          switchMap(([details]) => this.keepDetails(details!)),
         );
+        return concat(of(stored), news$);
       }),
     );
   }
@@ -134,6 +133,13 @@ export class OrganisationService {
       return of(null);
     }
     return this.networkService.post<User>(`${this.networkService.serverUrl}/api/users`, user);
+  }
+
+  /** Whoever sees the first page can start the app again without a network. */
+  private async keepDetails(details: OrganisationDetails): Promise<OrganisationDetails> {
+    void this.offlineService.saveStaticOrganisationDetails(details);
+    await this.keyValueStore.flush();
+    return details;
   }
 
   private isOnline(): boolean {

@@ -52,6 +52,8 @@ beforeEach(() => {
     TestBed.inject(CustomFieldEpics).loadCustomFields,
   );
   store.dispatch({ type: 'USER_LOADED_FROM_SERVER', user: { userId: 8 } } as { type: string });
+  store.dispatch({ type: 'USER_FIREBASE_LOGGED_IN', firebaseUser: { uid: 'u8' } } as { type: string });
+  store.dispatch({ type: 'ORGANISATION_DETAIL_LOADED', organisationDetails: { organisation: {} } } as { type: string });
 });
 
 describe.each([
@@ -153,6 +155,7 @@ describe.each([
     const maintained$ = new Subject<null>();
     server.reply$ = maintained$;
     load();
+    await settled();
     setOnline(false);
     maintained$.next(null);
     await settled();

@@ -1,0 +1,122 @@
+import { DOCUMENT, inject, Injectable } from '@angular/core';
+import { catchError, defer, EMPTY, filter, of, switchMap, take, timeout } from 'rxjs';
+import { FormsBeingSaved } from '../forms/engine/forms-being-saved';
+import { AnalyticService } from '../notifications/analytic-service';
+import { IdentityService } from '../services/identity-service';
+import { KeyValueStore } from '../services/key-value-store';
+import { OfflineServiceProvider } from '../services/offline-service';
+import { ServerOrDevice } from '../services/server-or-device';
+import { LocalSettingsService } from '../settings/local-settings-service';
+import { AppStore } from '../store/app-store';
+import { whileSignedIn } from '../store/while-signed-in';
+import { LoginActions } from './login-actions';
+import { type AccountNews, isRefused, LoginService, reasonOf } from './login-service';
+
+const REPLY_LIMIT = 120_000;
+const SAVES_CHECKED_EVERY = 500;
+const UNKNOWN_ACCOUNT = 'This account is not available for this environment.';
+
+/**
+ * Opens the app with what the device holds of the account that is signed in. Nobody waits for the identity service, which
+ * has a word with its own server first, nor for the organisation's server: what they say takes effect when it arrives.
+ */
+@Injectable({ providedIn: 'root' })
+export class Restart {
+  private readonly analyticService = inject(AnalyticService);
+  private readonly formsBeingSaved = inject(FormsBeingSaved);
+  private readonly identityService = inject(IdentityService);
+  private readonly keyValueStore = inject(KeyValueStore);
+  private readonly localSettingsService = inject(LocalSettingsService);
+  private readonly loginActions = inject(LoginActions);
+  private readonly loginService = inject(LoginService);
+  private readonly offlineService = inject(OfflineServiceProvider);
+  private readonly serverOrDevice = inject(ServerOrDevice);
+  private readonly store = inject(AppStore);
+  private readonly window = inject(DOCUMENT).defaultView!;
+
+  /** The account that was opened, until the identity service has said that it is signed in. */
+  private opened?: string;
+
+  /** Called by start-up. Where the device holds too little, the servers are waited for. */
+  async open(): Promise<void> {
+    this.rememberAccounts();
+    const refusal = await this.offlineService.getRefusal();
+    if (refusal) {
+      await this.offlineService.removeRefusal();
+      this.store.dispatch(this.loginActions.loadError(refusal));
+    }
+    const [account, user, constants, details] = await Promise.all([
+      this.offlineService.getSignedInAccount(),
+      this.offlineService.getUser(),
+      this.offlineService.getGlobalConstant(),
+      this.offlineService.getStaticOrganisationDetails(),
+    ]);
+    const holdsAll = !!constants && !!user && details?.organisation.organisationId === user.organisationId;
+    if (!holdsAll || !account || user.firebaseId !== account) return;
+    this.opened = account;
+    void this.analyticService.setUserId(user.userId);
+    this.loginActions.userLoadedFromServer(user);
+    this.hearOfAccount(account);
+  }
+
+  /** Whom the identity service knows: told some time after the start, and then at each change. */
+  confirm(account?: string): void {
+    const { opened } = this;
+    this.opened = undefined;
+    if (opened && opened !== account) void this.leave();
+    else if (!account) void this.offlineService.removeSignedInAccount();
+  }
+
+  private rememberAccounts(): void {
+    this.store
+      .select(({ loginState, organisationState, userState }) => {
+        const account = loginState.fireBaseUser?.uid;
+        return organisationState && userState.user?.firebaseId === account ? account : undefined;
+      })
+      .subscribe(account => account && void this.offlineService.saveSignedInAccount(account));
+  }
+
+  private hearOfAccount(account: string): void {
+    const ask = () =>
+      defer(() => this.loginService.findAccount(account)).pipe(
+        timeout(REPLY_LIMIT),
+        catchError(failure => (isRefused(failure) ? of({ users: [], reason: reasonOf(failure) }) : EMPTY)),
+        filter(news => news !== null),
+      );
+    this.serverOrDevice.canTellWhoAsks$
+      .pipe(
+        // a reply may not know what the user has changed since it was asked for
+        switchMap(canAsk => (canAsk ? this.store.select(({ userState }) => userState.user) : EMPTY)),
+        switchMap(ask),
+        take(1),
+        whileSignedIn(this.store),
+      )
+      .subscribe(news => void this.take(news));
+  }
+
+  private async take({ users, move, reason = UNKNOWN_ACCOUNT }: AccountNews & { reason?: string }): Promise<void> {
+    const held = this.store.getState().userState.user!;
+    const user = users.find(({ userId }) => userId === held.userId);
+    // of several organisations, the person chooses another one
+    if (!user) return this.leave(users.length > 1 ? undefined : reason);
+    await move?.();
+    const renewed = await this.offlineService.renew('user', user);
+    if (renewed.mobileSettings !== held.mobileSettings) await this.localSettingsService.agreeOnSettings(renewed);
+    this.loginActions.userRenewed(renewed, users.length > 1 ? users : null);
+  }
+
+  /**
+   * To the sign-in page, once what is being saved has been. The app starts anew, so that nothing of what is open goes over
+   * to whoever signs in next; what waits on the device stays there.
+   */
+  private async leave(reason?: string): Promise<void> {
+    while (this.formsBeingSaved.count) await new Promise(resolve => setTimeout(resolve, SAVES_CHECKED_EVERY));
+    if (reason) {
+      await this.offlineService.saveRefusal(reason);
+      await this.identityService.signOut();
+    }
+    await this.offlineService.removeSignedInAccount();
+    await this.keyValueStore.flush();
+    this.window.location.reload();
+  }
+}

@@ -1,0 +1,52 @@
+import { booleanAttribute, Component, input, output } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { LoadingSkeletonComponent } from './loading-skeleton.component';
+
+/**
+ * What stands where a list has no rows. Nobody is told that there are none before that is known: until then, the outline
+ * of a list, or after a failure the offer to try again.
+ */
+@Component({
+  selector: 'no-rows',
+  imports: [IonButton, IonIcon, LoadingSkeletonComponent],
+  template: `
+    @if (isKnown()) {
+      <div class="nothing">
+        @if (icon()) {
+          <ion-icon [src]="'assets/icon/mdi/' + icon() + '.svg'" aria-hidden="true" />
+        }
+        @if (heading()) {
+          <h3>{{ heading() }}</h3>
+        }
+        <p>{{ text() }}</p>
+        <ng-content />
+      </div>
+    } @else if (isLoading()) {
+      <loading-skeleton />
+    } @else {
+      <div class="nothing" role="alert">
+        <p>{{ failure() }}</p>
+        <ion-button fill="outline" (click)="retry.emit()">Try again</ion-button>
+      </div>
+    }
+  `,
+  styleUrl: './nothing.scss',
+  styles: `
+    :host {
+      display: block;
+    }
+  `,
+})
+export class NoRowsComponent {
+  /** Whether the app knows what the list holds, from the server or from the device. */
+  readonly isKnown = input.required({ transform: booleanAttribute });
+  /** While nothing is known. */
+  readonly isLoading = input(false);
+  /** What is said of an empty list; the icon by its file's name. */
+  readonly icon = input<string>();
+  readonly heading = input<string>();
+  readonly text = input.required<string>();
+  readonly failure = input('The list could not be loaded.');
+  readonly retry = output();
+}
