@@ -101,9 +101,12 @@ test('a phone shows nobody what it holds of somebody who only closed the app', a
   await expect(page.getByRole('button', { name: 'Harbour Bridge North' })).toBeVisible();
   await leaveUnsentForm(page, 11);
 
-  await server.fail({ path: '/api/users', status: 500, times: 1 }, { path: '/api/sites', status: 500 });
+  const refusal = { path: '/api/users', status: 403, body: '{"error":"Your licence has ended"}', times: 1 };
+  await server.fail(refusal, { path: '/api/sites', status: 500 });
   await page.reload();
-  await signInPage.question('We found a problem').getByRole('button', { name: 'Ok' }).click();
+  const message = signInPage.question('We found a problem');
+  await expect(message).toContainText('Your licence has ended');
+  await message.getByRole('button', { name: 'Ok' }).click();
   await signInPage.signIn(grace);
   await signInPage.question('Warning').getByRole('button', { name: 'Cancel' }).click();
   await expect(signInPage.question('Warning')).toHaveCount(0);
@@ -116,7 +119,10 @@ test('a phone shows nobody what it holds of somebody who only closed the app', a
   expect(await unsentForms(page)).toHaveLength(0);
 });
 
-test('choosing another organisation asks before forms that wait on the phone are lost', async ({ page, addresses }) => {
+test('a restart stays in the organisation, and forms that wait on the phone are not lost unasked', async ({
+  page,
+  addresses,
+}) => {
   const signInPage = new SignInPage(page);
   await page.goto(addresses.kelvo.phone);
   await signInPage.signIn(ines);
@@ -125,9 +131,11 @@ test('choosing another organisation asks before forms that wait on the phone are
 
   await leaveUnsentForm(page, 12);
   await page.reload();
-  await signInPage.chooseOrganisation('Harbour Works');
+  await expect(page).toHaveURL(/to-do-list$/);
+  await page.getByRole('button', { name: 'Menu', exact: true }).click();
+  await page.getByText('Switch', { exact: true }).click();
   await signInPage.question('Warning').getByRole('button', { name: 'Cancel' }).click();
-  await expect(signInPage.question('Select organisation')).toBeVisible();
+  await expect(signInPage.question('Warning')).toHaveCount(0);
   expect(await unsentForms(page)).toHaveLength(1);
 });
 

@@ -18,7 +18,7 @@ export const authHeaderInterceptor: HttpInterceptorFn = (request, next) => {
     return next(request);
   }
 
-  const { organisationState, userState } = inject(AppStore).getState();
+  const store = inject(AppStore);
   const appVersion = inject(AppVersion).number();
   const text = (value: string | number | null | undefined) => String(value || '');
   const nobody = {
@@ -40,8 +40,9 @@ export const authHeaderInterceptor: HttpInterceptorFn = (request, next) => {
           const isCutOff = error.code === 'auth/network-request-failed';
           throw isCutOff ? new HttpErrorResponse({ error, url: request.url }) : error;
         }),
-        map(
-          token =>
+        map(token => {
+          const { organisationState, userState } = store.getState();
+          return (
             token && {
               token,
               uid: user.uid,
@@ -49,8 +50,9 @@ export const authHeaderInterceptor: HttpInterceptorFn = (request, next) => {
               organisationGroupId: text(organisationState?.organisationGroupId),
               ianaTimezone: text(organisationState?.ianaTimezone),
               appVersion,
-            },
-        ),
+            }
+          );
+        }),
       );
     }),
     switchMap(setHeaders => next(setHeaders ? request.clone({ setHeaders }) : request)),

@@ -69,9 +69,9 @@ export class Restart {
 
   private rememberAccounts(): void {
     this.store
-      .select(({ loginState, organisationState, userState }) => {
+      .select(({ loginState, userState }) => {
         const account = loginState.fireBaseUser?.uid;
-        return organisationState && userState.user?.firebaseId === account ? account : undefined;
+        return userState.user?.firebaseId === account ? account : undefined;
       })
       .subscribe(account => account && void this.offlineService.saveSignedInAccount(account));
   }
