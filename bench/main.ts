@@ -7,6 +7,8 @@ import { UnwatchedPage } from './unwatched-page.ts';
 /** How much slower than this machine the measured phone is. */
 const SLOWDOWN = 4;
 const ROUNDS = 3;
+/** What each reply takes where a phone has one bar of signal. */
+const BAD_LINE_MS = 4000;
 
 const aims = {
   'Sign-in page can be used after (ms)': 1000,
@@ -26,6 +28,11 @@ const aims = {
   'Longest task while its questions scroll by (ms)': 50,
   'Its review ready after (ms)': 300,
   'Longest task while its answers scroll by (ms)': 50,
+  'First page after a restart on a bad line, not slowed down (ms)': 1000,
+  'The to-do list there after (ms)': 1000,
+  'Messages there after (ms)': 1000,
+  'Tasks there after (ms)': 1000,
+  'Saved Forms there after (ms)': 1000,
 };
 type Measures = Record<keyof typeof aims, number>;
 
@@ -39,6 +46,7 @@ try {
       ...(await measureChecklists(ostrel.browser)),
       ...(await measureForm(kelvo.phone)),
       ...(await measureReview(kelvo.phone)),
+      ...(await measureRestart(kelvo.phone)),
     });
   for (const [name, aim] of Object.entries(aims)) {
     const values = rounds.map(round => round[name as keyof Measures]).sort((one, other) => one - other);
@@ -166,6 +174,48 @@ async function measureReview(address: string) {
   } finally {
     await browser.close();
   }
+}
+
+/** Of a phone that holds everything. */
+async function measureRestart(address: string) {
+  const browser = await chromium.launch({ executablePath: findChromium() });
+  const slowDown = (delay?: number) =>
+    fetch(`${address}/sandbox/faults`, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      body: JSON.stringify(delay ? [{ path: '/api/*', delay }] : []),
+    });
+  try {
+    const page = await UnwatchedPage.open(browser, 1);
+    await page.goto(address);
+    await page.until(() => document.querySelector('input[type=email]') !== null);
+    // forms were filled in at all of its sites
+    await page.evaluate(() => window.phone.position(null));
+    await signInToLargest(page);
+    await slowDown(BAD_LINE_MS);
+    await page.goto(address);
+    const firstPageAt = await page.until(
+      () => document.querySelector('ion-router-outlet > .ion-page:not(app-login)') && performance.now(),
+    );
+    return {
+      'First page after a restart on a bad line, not slowed down (ms)': firstPageAt,
+      'The to-do list there after (ms)': await rowsFromMenu(page, 'To Do', 'app-to-do-list app-work-row'),
+      'Messages there after (ms)': await rowsFromMenu(page, 'Messages', 'app-messages .slot'),
+      'Tasks there after (ms)': await rowsFromMenu(page, 'Tasks', 'app-task-row'),
+      'Saved Forms there after (ms)': await rowsFromMenu(page, 'Saved Forms', 'button.saved'),
+    };
+  } finally {
+    await slowDown();
+    await browser.close();
+  }
+}
+
+/** How long its first row takes after the tap. */
+async function rowsFromMenu(page: UnwatchedPage, name: string, row: string): Promise<number> {
+  await page.evaluate(tap, 'ion-router-outlet > :not(.ion-page-hidden) ion-menu-button', '');
+  await page.until(() => document.querySelector('app-main-menu ion-item') !== null);
+  const opened = await page.evaluate(tap, 'app-main-menu ion-item', name);
+  return (await page.until(row => document.querySelector(row) && performance.now(), row)) - opened;
 }
 
 async function answerQuestion(): Promise<number> {

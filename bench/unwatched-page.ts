@@ -49,10 +49,10 @@ export class UnwatchedPage {
   }
 
   /** What the page answers as soon as it has an answer; it looks before each frame that it draws. */
-  until<T>(look: () => T | false | null): Promise<T> {
+  until<T, Given extends unknown[]>(look: (...given: Given) => T | false | null, ...given: Given): Promise<T> {
     return this.run(`new Promise(resolve => {
       const lookAgain = () => {
-        const found = (${look})();
+        const found = (${look})(...${JSON.stringify(given)});
         if (found) resolve(found);
         else requestAnimationFrame(lookAgain);
       };
