@@ -9,13 +9,6 @@ import { SecureStore } from './secure-store';
 import { inShape } from './shape';
 import { keysOfUser, storedShapes, type StoredValues } from './stored-values';
 
-/** The account that may sign in without a network. */
-export interface LoginCredential {
-  /** The e-mail address. */
-  id: string;
-  password: string;
-}
-
 const OFFLINE_MESSAGE = 'You must be online to use this feature.';
 
 /** Lets the app go on without a network: copies of the server's lists, and messages for what cannot be done. */
@@ -150,14 +143,6 @@ export class OfflineServiceProvider {
     if (isKnown) return known!;
     void this.keep(key, value);
     return value;
-  }
-
-  saveLoginCredential(id: string, password: string): Promise<void> {
-    return this.secureStore.set('loginCredential', { id, password } satisfies LoginCredential);
-  }
-
-  getLoginCredential(): Promise<LoginCredential | null> {
-    return this.secureStore.get<LoginCredential>('loginCredential');
   }
 
   /** The organisation's password for the customer catalogue is kept apart, encrypted. */

@@ -7,8 +7,8 @@ import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { Platform } from '@ionic/angular/platform';
 import dayjs from 'dayjs';
 import { Logger, LogLevel } from '../services/logger';
+import { LoginCredentials } from '../services/login-credentials';
 import { NetworkService } from '../services/network-service';
-import { OfflineServiceProvider } from '../services/offline-service';
 import { PopUpService } from '../services/pop-up-service';
 import { LoginActions } from '../signin/login-actions';
 import { AppActions } from '../store/app-actions';
@@ -37,8 +37,8 @@ export class AppComponent {
   private readonly appActions = inject(AppActions);
   private readonly display = inject(Display);
   private readonly loginActions = inject(LoginActions);
+  private readonly loginCredentials = inject(LoginCredentials);
   private readonly networkService = inject(NetworkService);
-  private readonly offlineService = inject(OfflineServiceProvider);
   private readonly popUpService = inject(PopUpService);
   private readonly store = inject(AppStore);
 
@@ -110,7 +110,7 @@ export class AppComponent {
     // at the sign-in page it is for the person there to do
     if (!isBack || !organisationState || loginState.fireBaseUser) return;
     Logger.log(LogLevel.INFO, 'app.component', 'networkChanged', 'network is back, signing in');
-    const credential = await this.offlineService.getLoginCredential();
+    const credential = await this.loginCredentials.getLoginCredential();
     if (credential) this.loginActions.firebaseLogin(credential.id, credential.password);
   }
 

@@ -11,6 +11,7 @@ import { Accessibility } from '../services/accessibility';
 import { EventService } from '../services/event-service';
 import { IdentityService } from '../services/identity-service';
 import { Logger, LogLevel } from '../services/logger';
+import { LoginCredentials } from '../services/login-credentials';
 import { NetworkService } from '../services/network-service';
 import { PhoneOrientation } from '../services/phone-orientation';
 import { LoginActions } from '../signin/login-actions';
@@ -41,6 +42,7 @@ export class StartUp {
   private readonly identityService = inject(IdentityService);
   private readonly localSettingsService = inject(LocalSettingsService);
   private readonly loginActions = inject(LoginActions);
+  private readonly loginCredentials = inject(LoginCredentials);
   private readonly networkService = inject(NetworkService);
   private readonly phoneOrientation = inject(PhoneOrientation);
   private readonly platform = inject(Platform);
@@ -76,6 +78,7 @@ export class StartUp {
     void this.step(() => this.display.updateZoomLevel(true));
     void this.step(() => this.localSettingsService.showChecklistAsChosen());
     void this.step(() => this.setupTheme());
+    void this.step(() => this.loginCredentials.replaceStoredPassword());
     setTimeout(() => void this.step(() => SplashScreen.hide()), SPLASH_TIME);
   }
 

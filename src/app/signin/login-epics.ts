@@ -10,6 +10,7 @@ import { EventService } from '../services/event-service';
 import { type CloudUser, IdentityService } from '../services/identity-service';
 import { KeyValueStore } from '../services/key-value-store';
 import { Logger, LogLevel } from '../services/logger';
+import { LoginCredentials } from '../services/login-credentials';
 import { NetworkService } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { isRefusal } from '../services/saving';
@@ -64,6 +65,7 @@ export class LoginEpics {
   private readonly localNotificationActions = inject(LocalNotificationActions);
   private readonly localSettingsService = inject(LocalSettingsService);
   private readonly loginActions = inject(LoginActions);
+  private readonly loginCredentials = inject(LoginCredentials);
   private readonly loginService = inject(LoginService);
   private readonly navController = inject(NavController);
   private readonly networkService = inject(NetworkService);
@@ -87,7 +89,7 @@ export class LoginEpics {
               this.appActions.hideLoading();
               return [this.loginActions.firebaseLoginError(UNEXPECTED_ERROR)];
             }
-            void this.offlineService.saveLoginCredential(email, password);
+            void this.loginCredentials.saveLoginCredential(email, password);
             if ('user' in signedIn) {
               this.leaveBreadcrumb('USER_FIREBASE_LOGIN - firebaseLoggedIn coming up');
               return this.goOnOnline(signedIn.user);
@@ -349,6 +351,7 @@ export class LoginEpics {
   }
 
   private leave(): Observable<Action> {
+    this.loginCredentials.forgetPassword();
     void this.navController.navigateBack('login');
     return from(this.identityService.signOut().then(() => this.analyticService.unRegister())).pipe(
       map(() => this.loginActions.loggedOut()),

@@ -14,6 +14,7 @@ import {
 } from 'rxjs';
 import { EventService } from '../services/event-service';
 import { type CloudUser, IdentityService } from '../services/identity-service';
+import { LoginCredentials } from '../services/login-credentials';
 import { NetworkService, ServerEnvironment } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
 import * as records from '../services/records';
@@ -73,6 +74,7 @@ export function reasonOf(failure: unknown): string | undefined {
 export class LoginService {
   private readonly eventService = inject(EventService);
   private readonly identityService = inject(IdentityService);
+  private readonly loginCredentials = inject(LoginCredentials);
   private readonly networkService = inject(NetworkService);
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly store = inject(AppStore);
@@ -166,8 +168,7 @@ export class LoginService {
   }
 
   private async loginOffline(email: string, password: string): Promise<User | null> {
-    const credential = await this.offlineService.getLoginCredential();
-    if (credential?.id !== email || credential.password !== password) {
+    if (!(await this.loginCredentials.isKnown(email, password))) {
       this.leaveBreadcrumb('loginWithEmail - offline, no credential matches email');
       throw new Error('Cannot login - you do not have a network connection and any stored user information');
     }
