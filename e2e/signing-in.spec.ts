@@ -157,6 +157,22 @@ test('somebody with two organisations switches without signing in again', async 
   expect(await server.requests('/identitytoolkit.googleapis.com/v1/accounts:signInWithPassword')).toHaveLength(1);
 });
 
+test('a sign-out in one tab of a browser is one in all of them', async ({ page, addresses }) => {
+  const otherTab = await page.context().newPage();
+  await page.clock.install();
+  await page.goto(addresses.kelvo.browser);
+  await new SignInPage(page).signIn(maya);
+  await expect(page).toHaveURL(/home$/);
+  await otherTab.goto(`${addresses.kelvo.browser}/home`);
+  await expect(otherTab).toHaveURL(/home$/);
+
+  await page.getByRole('button', { name: 'Menu', exact: true }).click();
+  await page.getByText('Sign Out', { exact: true }).click();
+  await expect(page.getByText('Tidying up')).toBeVisible();
+  await page.clock.fastForward('00:05');
+  await expect(otherTab).toHaveURL(/login$/);
+});
+
 test('"Logging In" is over once the organisation is there, though its forms still load', async ({
   page,
   request,

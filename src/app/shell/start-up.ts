@@ -15,6 +15,7 @@ import { LoginCredentials } from '../services/login-credentials';
 import { NetworkService } from '../services/network-service';
 import { PhoneOrientation } from '../services/phone-orientation';
 import { LoginActions } from '../signin/login-actions';
+import { followSignOutOfOtherTabs } from '../signin/other-tabs';
 import { Restart } from '../signin/restart';
 import { AppActions } from '../store/app-actions';
 import { APP_ENVIRONMENT } from '../store/app-environment';
@@ -54,6 +55,7 @@ export class StartUp {
     inject(Accessibility);
     inject(BrowserBack);
     takeTapsOfPagesThatSlideIn();
+    followSignOutOfOtherTabs();
   }
 
   async initializeApp(): Promise<void> {

@@ -25,6 +25,7 @@ import { DeviceOwner } from './device-owner';
 import { LoginActions } from './login-actions';
 import { type AccountLocation, LoginService, reasonOf } from './login-service';
 import { OrganisationActions } from './organisation-actions';
+import { tellOtherTabsOfSignOut } from './other-tabs';
 import type { NewUser, User } from './user';
 import { whileSignedIn } from '../store/while-signed-in';
 
@@ -353,7 +354,12 @@ export class LoginEpics {
   private leave(): Observable<Action> {
     this.loginCredentials.forgetPassword();
     void this.navController.navigateBack('login');
-    return from(this.identityService.signOut().then(() => this.analyticService.unRegister())).pipe(
+    const signOut = async () => {
+      await this.identityService.signOut();
+      tellOtherTabsOfSignOut();
+      await this.analyticService.unRegister();
+    };
+    return from(signOut()).pipe(
       map(() => this.loginActions.loggedOut()),
       catchError(failure =>
         of(this.loginActions.getTokenError(messageOf(failure, 'There was an error getting token'))),
