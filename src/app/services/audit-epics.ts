@@ -22,7 +22,10 @@ export class AuditEpics {
             void this.offlineService.displayToast('Offline data has been sent to the server');
             return this.auditActions.auditAppLogDataSent(reply);
           }),
-          catchError(error => of(this.auditActions.auditAppLogDataFailed(error.message))),
+          catchError(error => {
+            void this.offlineService.displayToast('The logs could not be sent. Please try again later.');
+            return of(this.auditActions.auditAppLogDataFailed(error.message));
+          }),
         ),
       ),
     );

@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { WaitingForms } from '../forms/waiting/waiting-forms';
 import { OfflineServiceProvider } from '../services/offline-service';
+import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { LoginActions } from './login-actions';
 import { OrganisationChoice } from './organisation-choice';
@@ -9,6 +10,7 @@ import type { User } from './user';
 /** The user whose lists, settings and unsent forms the device holds. They outlive an app that was closed without signing out. */
 @Injectable({ providedIn: 'root' })
 export class DeviceOwner {
+  private readonly appActions = inject(AppActions);
   private readonly loginActions = inject(LoginActions);
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly organisationChoice = inject(OrganisationChoice);
@@ -21,6 +23,7 @@ export class DeviceOwner {
     if (former.some(owner => owner && owner.userId !== user.userId)) {
       // a device that cannot keep forms has none
       const unsent = await this.waitingForms.load().catch(() => []);
+      if (unsent.length) this.appActions.hideLoading();
       if (!(await this.organisationChoice.mayLoseOfflineForms(unsent.length))) return false;
       this.loginActions.logout(true);
     }

@@ -270,7 +270,6 @@ export class LoginEpics {
   ): Promise<Action> {
     const kind = Array.isArray(answer) ? `array of length ${answer.length}` : answer === null ? 'null' : typeof answer;
     this.leaveBreadcrumb(`USER_LOAD_FROM_SERVER - details retrieved, user is a ${answer ? 'truthy' : 'falsy'} ${kind}`);
-    this.appActions.hideLoading();
 
     if (Array.isArray(answer) && answer.length === 1) {
       const [user] = answer;
@@ -282,6 +281,8 @@ export class LoginEpics {
       return this.loginActions.userLoadedFromServerEpic(user);
     }
     if (Array.isArray(answer) && answer.length > 1) {
+      // which one is a question
+      this.appActions.hideLoading();
       return this.loginActions.multipleUserLoadedFromDB(answer);
     }
     if (answer && !globalRegistryApplied) {
@@ -297,6 +298,7 @@ export class LoginEpics {
         return this.loginActions.loadUserEpic(fireBaseId, true);
       }
     }
+    this.appActions.hideLoading();
     if (this.store.getState().inMaintenanceWindow) {
       return this.loginActions.loadError("Can't log in, as system maintenance is currently ongoing");
     }

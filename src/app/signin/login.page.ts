@@ -187,8 +187,8 @@ export class LoginPage {
   }
 
   private async readServer(): Promise<void> {
-    const stored = (await this.keyValueStore.get<string>('currentENV')) ?? ServerEnvironment.PROD;
-    const server = Object.values(ServerEnvironment).find(name => name.toLowerCase() === stored.toLowerCase());
+    const stored = (await this.keyValueStore.get<unknown>('currentENV')) ?? ServerEnvironment.PROD;
+    const server = Object.values(ServerEnvironment).find(name => name.toLowerCase() === String(stored).toLowerCase());
     if (!server) return;
     this.server.set(server);
     if (server !== stored) {

@@ -108,7 +108,8 @@ export const appReducers = {
     SHOW_LOADING_WITH_MESSAGE: () => true,
     SHOW_LOADING_WITH_MESSAGE_AND_TIME: () => true,
     HIDE_LOADING: () => false,
-    USER_LOGOUT: () => false,
+    // the next organisation is being opened
+    USER_LOGOUT: (isShown, { switchingOrg }) => isShown && switchingOrg,
   }),
   loadingMessage: leafReducer<AppKeys['loadingMessage']>(null, {
     SHOW_LOADING: () => null,
