@@ -3,6 +3,7 @@ import { firstValueFrom, from, type Observable, timeout, TimeoutError } from 'rx
 import type { AppState } from '../store/app-state';
 import type { AppStore } from '../store/app-store';
 import { replyUnless } from '../store/while-signed-in';
+import { isSame } from './same-list';
 
 /** Uploads on a slow line take that long; the user may tap the overlay away. */
 export const LONGEST_SAVE_MS = 600_000;
@@ -81,4 +82,18 @@ export function explainFailure(error: unknown, otherwise: string): string {
   const { error: reply, message } = error as { error?: { message?: string } | null; message?: string };
   const isTechnical = error instanceof HttpErrorResponse || error instanceof TimeoutError;
   return reply?.message || (!isTechnical && message) || otherwise;
+}
+
+interface Versions<Saved> {
+  /** As it was when the user began. */
+  opened: Saved;
+  edited: Saved;
+  /** As the server has it by now. */
+  current: Saved;
+}
+
+/** For a record that is sent back whole: what others have changed stays wherever the user has changed nothing. */
+export function rebaseEdits<Saved extends object>({ opened, edited, current }: Versions<Saved>): Saved {
+  const isEdited = ([field, value]: [string, unknown]) => !isSame(value, opened[field as keyof Saved]);
+  return { ...current, ...Object.fromEntries(Object.entries(edited).filter(isEdited)) };
 }
