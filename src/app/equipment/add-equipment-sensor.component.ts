@@ -1,4 +1,3 @@
-import type { HttpErrorResponse } from '@angular/common/http';
 import { Component, DestroyRef, inject, Injector, input, type OnInit, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
@@ -18,6 +17,7 @@ import { followForm } from '../ui/follow-form';
 import { FormTextInputComponent } from '../ui/form-text-input.component';
 import type { Equipment } from './equipment';
 import { EquipmentService } from './equipment-service';
+import { explainSensorFailure } from './sensor-set-up';
 
 const NOT_ASSIGNED =
   'Sorry, this sensor could not be assigned automatically. Please contact Support and they can add it for you';
@@ -93,7 +93,7 @@ export class AddEquipmentSensorComponent implements OnInit {
       )
       .subscribe({
         next: isAdded => (isAdded ? this.close(true) : this.showError(NOT_ASSIGNED)),
-        error: (failure: HttpErrorResponse) => this.showError(failure.error?.error || NOT_ASSIGNED),
+        error: failure => this.showError(explainSensorFailure(failure, NOT_ASSIGNED)),
       });
   }
 

@@ -21,7 +21,11 @@ export class CustomFieldEpics {
       actionsOfType('CUSTOM_FIELDS_LOAD'),
       mergeMap(({ parentTypeId }) =>
         this.customFieldService.loadCustomFields(parentTypeId).pipe(
-          map(fields => this.customFieldActions.customFieldsLoaded(fields, parentTypeId)),
+          map(fields =>
+            fields
+              ? this.customFieldActions.customFieldsLoaded(fields, parentTypeId)
+              : this.customFieldActions.customFieldLoadError('No custom fields available', parentTypeId),
+          ),
           catchError((error: Error) =>
             of(
               this.customFieldActions.customFieldLoadError(

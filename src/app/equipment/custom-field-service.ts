@@ -1,25 +1,20 @@
 import { inject, Injectable } from '@angular/core';
-import { type Observable, switchMap } from 'rxjs';
-import { OfflineServiceProvider } from '../services/offline-service';
-import * as records from '../services/records';
+import { map, type Observable } from 'rxjs';
 import { ServerOrDevice } from '../services/server-or-device';
-import { listOf } from '../services/shape';
+import { AppStore } from '../store/app-store';
 import type { CustomField } from './custom-field';
 
 @Injectable({ providedIn: 'root' })
 export class CustomFieldService {
-  private readonly offlineService = inject(OfflineServiceProvider);
   private readonly serverOrDevice = inject(ServerOrDevice);
+  private readonly store = inject(AppStore);
 
-  /** The fields of one kind of record. */
-  loadCustomFields(parentTypeId: number): Observable<CustomField[]> {
+  /** The fields of one kind of record: those that the device knows first, then those of the server. */
+  loadCustomFields(parentTypeId: number): Observable<CustomField[] | null> {
+    const isAskedFor = (field: CustomField) => field.parentTypeId === parentTypeId;
+    const isShown = !!this.store.getState().customFieldState.customFields?.some(isAskedFor);
     return this.serverOrDevice
-      .ask(`/api/customFields?parentTypeId=${parentTypeId}`, listOf(records.customField), { copyAfter: 'none' })
-      .pipe(switchMap(async fields => fields ?? this.readStored(parentTypeId)));
-  }
-
-  private async readStored(parentTypeId: number): Promise<CustomField[]> {
-    const fields = await this.offlineService.getCustomFields();
-    return (fields ?? []).filter(field => field.parentTypeId === parentTypeId);
+      .follow('customFields', `/api/customFields?parentTypeId=${parentTypeId}`, { isShown, copyAfter: 'none' })
+      .pipe(map(({ value }) => value && value.filter(isAskedFor)));
   }
 }

@@ -1,8 +1,10 @@
 import { formatDate } from '@angular/common';
 import { Component, computed, inject, input } from '@angular/core';
 import { AppStore } from '../store/app-store';
+import { Configuration } from '../store/configuration';
 import { CoreFieldType, CustomFieldType } from '../store/custom-field-value';
 import { FormSectionInputComponent } from '../ui/form-section-input.component';
+import { CustomFieldActions } from './custom-field-actions';
 import type { Equipment } from './equipment';
 import type { EquipmentFormField } from './equipment-core-fields';
 import { EquipmentTreeBuildingService } from './form/equipment-tree-building-service';
@@ -99,15 +101,18 @@ const shownElsewhere = new Set(['name', 'tags', 'attachments', 'primaryIdName', 
 })
 export class EquipmentDetailsReadOnlySectionsComponent {
   private readonly formBuilder = inject(EquipmentTreeBuildingService);
-  private readonly state = inject(AppStore).getState();
+  private readonly store = inject(AppStore);
 
   readonly equipment = input.required<Equipment>();
   readonly useMilesInsteadOfKilometres = input(false);
 
-  private readonly structure = this.formBuilder.buildFormStructure();
+  private readonly customFields = this.store.selectSignal(state => state.customFieldState.customFields);
+  private readonly categories = this.store.selectSignal(state => state.equipmentState.equipmentCategories);
+  private readonly suppliers = this.store.selectSignal(state => state.supplierState.supplierList);
+  private readonly structure = computed(() => this.formBuilder.buildFormStructure(this.customFields()));
   protected readonly sections = computed(() => {
     const equipment = this.equipment();
-    const structure = this.formBuilder.showHideSectionFields(equipment, null, this.structure, false);
+    const structure = this.formBuilder.showHideSectionFields(equipment, null, this.structure(), false);
     const form = this.formBuilder.initForm(structure, equipment, this.useMilesInsteadOfKilometres());
     return structure.sections
       .map(({ id, title, fields }) => {
@@ -127,11 +132,14 @@ export class EquipmentDetailsReadOnlySectionsComponent {
       .filter(({ id, rows }) => rows.length || id === 'limits');
   });
 
+  constructor() {
+    if (!this.customFields()) inject(CustomFieldActions).loadCustomFields(Configuration.EQUIPMENT_PARENT_TYPE_ID);
+  }
+
   /** Null where there is nothing. */
   private textOf({ formControlName, type, precision }: EquipmentFormField, value: unknown): string | null {
     if (formControlName === 'categoryId') {
-      const { equipmentCategories } = this.state.equipmentState;
-      return this.formBuilder.buildBreadcrumbDisplay(value as number | null, equipmentCategories);
+      return this.formBuilder.buildBreadcrumbDisplay(value as number | null, this.categories());
     }
     if (value === null || value === '') return null;
     switch (type) {
@@ -140,10 +148,16 @@ export class EquipmentDetailsReadOnlySectionsComponent {
       case CustomFieldType.date:
         return value ? formatDate(value as string | number, 'd MMMM yyyy', 'en-US') : null;
       case CoreFieldType.modalList:
-        return this.state.supplierState.supplierList?.find(({ supplierId }) => supplierId === value)?.name ?? null;
+        return this.nameOfSupplier(value as number);
       default:
         return value ? String(value) : null;
     }
+  }
+
+  /** Nothing is said until the suppliers are known. */
+  private nameOfSupplier(id: number): string | null {
+    const suppliers = this.suppliers();
+    return suppliers ? (suppliers.find(({ supplierId }) => supplierId === id)?.name ?? null) : '';
   }
 }
 

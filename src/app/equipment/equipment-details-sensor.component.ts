@@ -1,14 +1,16 @@
 import { Component, computed, inject, input, output } from '@angular/core';
-import { toObservable, toSignal } from '@angular/core/rxjs-interop';
+import { rxResource } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
-import { catchError, map, of, switchMap, timer } from 'rxjs';
+import { catchError, type Observable, of, scan, switchMap, timer } from 'rxjs';
+import type { SensorReading } from '../reports/dashboard';
 import { DashboardService } from '../reports/dashboard-service';
 import { LineChartComponent } from '../reports/line-chart.component';
 import { sensorChart } from '../reports/sensor-charts';
 import { Configuration } from '../store/configuration';
 import { FormSectionInputComponent } from '../ui/form-section-input.component';
+import { NoRowsComponent } from '../ui/no-rows.component';
 import type { Equipment } from './equipment';
 
 const DAY = 24 * 3_600_000;
@@ -16,7 +18,7 @@ const DAY = 24 * 3_600_000;
 /** What the sensor of an item has measured since yesterday. */
 @Component({
   selector: 'equipment-details-sensor',
-  imports: [FormSectionInputComponent, IonButton, IonIcon, LineChartComponent, TranslatePipe],
+  imports: [FormSectionInputComponent, IonButton, IonIcon, LineChartComponent, NoRowsComponent, TranslatePipe],
   templateUrl: './equipment-details-sensor.component.html',
   styleUrl: './equipment-details-sensor.component.scss',
 })
@@ -26,17 +28,20 @@ export class EquipmentDetailsSensorComponent {
   readonly equipment = input.required<Equipment>();
   readonly openTroubleshooting = output<void>();
 
-  /** Null while there is no news. */
-  protected readonly sensorData = toSignal(
-    toObservable(this.equipment).pipe(
-      switchMap(item =>
-        item.sensorId
-          ? timer(0, Configuration.SENSOR_DATA_RELOAD_MSECS).pipe(switchMap(() => this.loadChart(item, item.sensorId!)))
-          : of(null),
+  private readonly sensorId = computed(() => this.equipment().sensorId ?? undefined);
+  /** Null when the server did not tell. What it has told stays when it does not tell any more. */
+  protected readonly readings = rxResource({
+    params: this.sensorId,
+    stream: ({ params: sensorId }) =>
+      timer(0, Configuration.SENSOR_DATA_RELOAD_MSECS).pipe(
+        switchMap(() => this.loadReadings(sensorId)),
+        scan((held: SensorReading[] | null, readings) => readings ?? held, null),
       ),
-    ),
-    { initialValue: null },
-  );
+  });
+  protected readonly sensorData = computed(() => {
+    const readings = this.readings.value();
+    return readings?.length ? sensorChart(this.equipment(), readings) : null;
+  });
   protected readonly latest = computed(() => {
     const { latestReadingTime, latestTemperature, latestBatteryVoltage, latestSignalStrength } =
       this.sensorData()?.chartData[0] ?? {};
@@ -48,11 +53,8 @@ export class EquipmentDetailsSensorComponent {
     ];
   });
 
-  private loadChart(item: Equipment, sensorId: string) {
+  private loadReadings(sensorId: string): Observable<SensorReading[] | null> {
     const now = Date.now();
-    return this.dashboardService.getSensorLakeReadings([sensorId], now - DAY, now).pipe(
-      map(readings => (readings?.length ? sensorChart(item, readings) : null)),
-      catchError(() => of(null)),
-    );
+    return this.dashboardService.getSensorLakeReadings([sensorId], now - DAY, now).pipe(catchError(() => of(null)));
   }
 }

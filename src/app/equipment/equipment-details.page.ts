@@ -1,4 +1,3 @@
-import { HttpErrorResponse } from '@angular/common/http';
 import {
   afterNextRender,
   Component,
@@ -18,7 +17,8 @@ import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
-import { filter, finalize, from, map, timeout } from 'rxjs';
+import { filter, finalize, from, map } from 'rxjs';
+import { findEquipment } from '../forms/engine/display-values';
 import { FormActions } from '../forms/engine/form-actions';
 import { BrowserService } from '../services/browser-service';
 import { Confirmation } from '../services/confirmation';
@@ -31,7 +31,7 @@ import { Configuration } from '../store/configuration';
 import { editionOf } from '../store/edition';
 import { whileSignedIn } from '../store/while-signed-in';
 import { TaskEditors } from '../tasks/task-editors';
-import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { NoRowsComponent } from '../ui/no-rows.component';
 import { DetailsTabComponent } from './details-tab.component';
 import type { Equipment } from './equipment';
 import { EquipmentActions } from './equipment-actions';
@@ -42,11 +42,12 @@ import { EquipmentEditor } from './equipment-editor';
 import { type EquipmentChanges, EquipmentService } from './equipment-service';
 import { EquipmentUtil } from './equipment-util';
 import { ResourcesTabComponent } from './resources-tab.component';
-import { SensorSetUp } from './sensor-set-up';
+import { explainSensorFailure, SensorSetUp } from './sensor-set-up';
 import { TasksTabComponent } from './tasks-tab.component';
 
 const PAGE = 'equipment/details';
-const SAVE_LIMIT_MSECS = 30_000;
+const NOT_REMOVED =
+  'Sorry, this sensor could not be removed automatically. Please contact Support and they can remove it for you';
 const PICTURE_HEIGHT = 320;
 /** Pulled down that far, the picture has its largest size. */
 const LONGEST_PULL = 100;
@@ -86,7 +87,7 @@ interface Request {
     IonSegment,
     IonSegmentButton,
     IonToolbar,
-    LoadingSkeletonComponent,
+    NoRowsComponent,
     ResourcesTabComponent,
     TasksTabComponent,
   ],
@@ -129,15 +130,22 @@ export class EquipmentDetailsPage {
     return showQrAssignButton ? initialQrCode : null;
   });
 
-  private readonly editedEquipment = this.store.selectSignal(state => state.equipmentState.editedEquipment);
-  /** Stays while it is loaded anew; what is loaded or saved of another item is not for this page. */
-  private readonly record = linkedSignal<{ edited: Equipment | null; plantId?: number }, Equipment | undefined>({
-    source: () => ({ edited: this.editedEquipment(), plantId: this.request().equipment?.plantId }),
-    computation: ({ edited, plantId }, former) => {
-      if (edited && edited.plantId === plantId) return edited;
-      return former?.source.plantId === plantId ? former?.value : undefined;
+  private readonly equipmentState = this.store.selectSignal(state => state.equipmentState);
+  /**
+   * As the list has it until it has been loaded, and while it is loaded anew. What is loaded or saved of another item is
+   * not for this page.
+   */
+  private readonly record = linkedSignal<{ plantId: number; found?: Equipment }, Equipment | undefined>({
+    source: () => {
+      const { editedEquipment, equipment } = this.equipmentState();
+      const plantId = this.request().equipment?.plantId ?? 0;
+      const isEdited = editedEquipment?.plantId === plantId;
+      return { plantId, found: isEdited ? editedEquipment : findEquipment(equipment, plantId) };
     },
+    computation: ({ plantId, found }, former) =>
+      found ?? (former?.source.plantId === plantId ? former.value : undefined),
   });
+  protected readonly isMissing = computed(() => this.equipmentState().isEditedEquipmentMissing);
   protected readonly equipment = computed(() => {
     const record = this.record();
     return record && this.equipmentService.prepareEquipmentForDisplay(record);
@@ -271,14 +279,9 @@ export class EquipmentDetailsPage {
   }
 
   private deleteSensor(plantId: number): void {
-    this.save({ plantId, sensorId: null }, failure => {
-      const reason = failure instanceof HttpErrorResponse && failure.error?.error;
-      this.showAlert(
-        'Error',
-        reason ||
-          'Sorry, this sensor could not be removed automatically. Please contact Support and they can remove it for you',
-      );
-    });
+    this.save({ plantId, sensorId: null }, failure =>
+      this.showAlert('Error', explainSensorFailure(failure, NOT_REMOVED)),
+    );
   }
 
   /** One at a time. No reply, as in a maintenance window, is a failure. */
@@ -287,9 +290,8 @@ export class EquipmentDetailsPage {
     this.isSaving.set(true);
     this.appActions.showLoading();
     this.equipmentService
-      .saveEquipmentItem(changes)
+      .changeEquipmentItem(changes)
       .pipe(
-        timeout(SAVE_LIMIT_MSECS),
         whileSignedIn(this.store),
         finalize(() => {
           this.isSaving.set(false);

@@ -1,10 +1,11 @@
 // @vitest-environment happy-dom
 import { TestBed } from '@angular/core/testing';
-import { defer, firstValueFrom, of, Subject } from 'rxjs';
+import { defer, firstValueFrom, of, Subject, throwError } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { device, deviceAndServer, openStore, server } from '../../testing/stand-ins';
 import { NetworkService } from '../services/network-service';
 import { PositionService } from '../services/position-service';
+import { AppStore } from '../store/app-store';
 import type { Equipment } from './equipment';
 import { EquipmentActions } from './equipment-actions';
 import { EquipmentEpics } from './equipment-epics';
@@ -13,20 +14,26 @@ import { EquipmentService } from './equipment-service';
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
+/** News is asked for once the server knows who asks. */
+function signIn(): void {
+  const store = TestBed.inject(AppStore);
+  store.dispatch({ type: 'USER_FIREBASE_LOGGED_IN', firebaseUser: { uid: 'u1' } } as never);
+  store.dispatch({ type: 'ORGANISATION_DETAIL_LOADED', organisationDetails: { organisation: {} } } as never);
+}
+
 it.each([
   { load: 'the first', initialLoad: true, seconds: 60 },
   { load: 'a later', initialLoad: false, seconds: 10 },
-])('gives $load load $seconds seconds before it takes the list on the device', async ({ initialLoad, seconds }) => {
-  device.stored = { equipments: [{ plantId: 1 }] };
+])('gives $load load $seconds seconds before it says that there is no list', async ({ initialLoad, seconds }) => {
   TestBed.configureTestingModule({ providers: deviceAndServer });
   const store = openStore(TestBed.inject(EquipmentEpics).loadEquipmentList);
-  const listed = () => store.getState().equipmentState.equipment;
+  const isMissing = () => store.getState().equipmentState.isEquipmentMissing;
   TestBed.inject(EquipmentActions).loadEquipmentList(7, initialLoad);
 
   await vi.advanceTimersByTimeAsync(seconds * 1000 - 1);
-  expect(listed()).toBeNull();
+  expect(isMissing()).toBe(false);
   await vi.advanceTimersByTimeAsync(1);
-  expect(listed()).toMatchObject([{ plantId: 1, primaryIdName: 'systemId' }]);
+  expect(isMissing()).toBe(true);
 });
 
 it('asks the server once for a list that two want at the same time, and anew for whoever comes later', async () => {
@@ -34,48 +41,55 @@ it('asks the server once for a list that two want at the same time, and anew for
   server.reply$ = defer(() => (replies.push(new Subject()), replies.at(-1)!));
   TestBed.configureTestingModule({ providers: deviceAndServer });
   openStore();
+  signIn();
   const received: unknown[] = [];
   const load = (isInitialLoad?: boolean) =>
     TestBed.inject(EquipmentService)
       .loadEquipment(isInitialLoad)
-      .subscribe(list => received.push(list));
-  const list = [{ plantId: 1, name: 'Pump' }] as Equipment[];
+      .subscribe(({ value }) => received.push(value));
+  const list = [{ plantId: 1, name: 'Pump', primaryIdName: 'systemId' }] as Equipment[];
 
   load();
   load();
+  await vi.advanceTimersByTimeAsync(0);
   replies[0].next(list);
   replies[0].complete();
   await vi.advanceTimersByTimeAsync(0);
-  load(true);
   expect(received).toEqual([list, list]);
+  load(true);
+  await vi.advanceTimersByTimeAsync(0);
   expect(replies).toHaveLength(2);
 
   // that one hangs
   await vi.advanceTimersByTimeAsync(16_000);
   load();
+  await vi.advanceTimersByTimeAsync(0);
   expect(replies).toHaveLength(3);
 });
 
-it('shows what the device has until the server answers, and nothing old after that', async () => {
-  device.stored = { equipments: [{ plantId: 1 }], equipmentCategoryList: [{ plantCategoryId: 3 }] };
+it('shows what the device has until the server answers, and keeps what was saved meanwhile', async () => {
+  device.stored = { equipments: [{ plantId: 1 }, { plantId: 2, name: 'Pump' }] };
   const items$ = new Subject<unknown>();
-  server.replies = { '/api/plants': items$, '/api/plantCategories': of([{ plantCategoryId: 4 }]) };
+  server.replies = {
+    '/api/plants': items$,
+    '/api/plants/updateSensorActive': of({ plantId: 2, name: 'Pump', sensorActive: true }),
+  };
   TestBed.configureTestingModule({ providers: deviceAndServer });
   const epics = TestBed.inject(EquipmentEpics);
-  const store = openStore(
-    epics.loadEquipmentList,
-    epics.showStoredEquipment,
-    epics.loadEquipmentCategoryList,
-    epics.showStoredCategories,
-  );
-  TestBed.inject(EquipmentActions).loadEquipmentList(7);
-  TestBed.inject(EquipmentActions).loadEquipmentCategoryList();
+  const store = openStore(epics.loadEquipmentList, epics.switchEquipmentSensor);
+  signIn();
+  const actions = TestBed.inject(EquipmentActions);
+  const listed = () => store.getState().equipmentState.equipment;
+  actions.loadEquipmentList(7, true);
   await vi.advanceTimersByTimeAsync(0);
-  expect(store.getState().equipmentState.equipment).toMatchObject([{ plantId: 1 }]);
-  expect(store.getState().equipmentState.equipmentCategories).toMatchObject([{ plantCategoryId: 4 }]);
-  items$.next([{ plantId: 2 }]);
+  expect(listed()).toMatchObject([{ plantId: 1 }, { plantId: 2 }]);
+
+  await vi.advanceTimersByTimeAsync(5000);
+  actions.activateEquipmentSensor(2);
   await vi.advanceTimersByTimeAsync(0);
-  expect(store.getState().equipmentState.equipment).toMatchObject([{ plantId: 2 }]);
+  items$.next([{ plantId: 2, name: 'Pump' }, { plantId: 3 }]);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(listed()).toMatchObject([{ plantId: 2, sensorActive: true }, { plantId: 3 }]);
 });
 
 it.each([
@@ -109,4 +123,19 @@ it('saves an item, wherever that may be', async () => {
   expect(await save()).toMatchObject({ plantId: 5, name: 'Pump' });
   await save();
   expect(sent).toEqual([expect.objectContaining({ ...changes, latitude: null, longitude: null }), changes]);
+});
+
+it.each([
+  ['was connected and only the reply is lost', 'A17', { plantId: 5, sensorId: 'A17' }],
+  ['was not connected', null, 'Unknown sensor'],
+])('says so when a sensor %s', async (_, sensorId, outcome) => {
+  server.replies = {
+    '/api/sensorAdmin/addSensor': throwError(() => 'Unknown sensor'),
+    '/api/plants': of([{ plantId: 5, sensorId }]),
+  };
+  TestBed.configureTestingModule({ providers: deviceAndServer });
+  openStore();
+  const added = firstValueFrom(TestBed.inject(EquipmentService).addSensor('A17', '', 5)).catch(failure => failure);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(await added).toEqual(typeof outcome === 'string' ? outcome : expect.objectContaining(outcome));
 });

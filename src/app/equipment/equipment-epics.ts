@@ -1,27 +1,13 @@
 import { inject, Injectable } from '@angular/core';
-import {
-  catchError,
-  concatMap,
-  defer,
-  filter,
-  forkJoin,
-  map,
-  mergeMap,
-  type Observable,
-  of,
-  switchMap,
-  takeUntil,
-} from 'rxjs';
+import { catchError, filter, forkJoin, map, mergeMap, of, switchMap, take, takeUntil } from 'rxjs';
 import { FormActions } from '../forms/engine/form-actions';
 import { OfflineServiceProvider } from '../services/offline-service';
-import { isSameList } from '../services/same-list';
 import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
 import { EquipmentActions } from './equipment-actions';
 import { EquipmentService } from './equipment-service';
-import { EquipmentUtil } from './equipment-util';
 
 /** A form takes items that were loaded longer ago, and renews them for the next one. */
 const EQUIPMENT_AGE_LIMIT = 10 * 60_000;
@@ -44,14 +30,11 @@ export class EquipmentEpics {
       actionsOfType('EQUIPMENT_LIST_LOAD'),
       mergeMap(({ initialLoad }) =>
         this.equipmentService.loadEquipment(initialLoad).pipe(
-          concatMap(async received => {
-            if (!received) return this.equipmentActions.equipmentListLoadError('No equipment available');
-            this.whenLoaded = Date.now();
-            const equipments = received.map(EquipmentUtil.setPrimaryIdName);
-            const isKnown = await isSameList(equipments, this.store.getState().equipmentState.equipment);
-            return isKnown ? null : this.equipmentActions.equipmentListLoaded(equipments);
+          map(({ value: equipments, isCopy }) => {
+            if (!equipments) return this.equipmentActions.equipmentListLoadError('No equipment available');
+            if (!isCopy) this.whenLoaded = Date.now();
+            return this.equipmentActions.equipmentListLoaded(equipments);
           }),
-          filter(action => action !== null),
           catchError((error: Error) =>
             of(
               this.equipmentActions.equipmentListLoadError(
@@ -62,32 +45,6 @@ export class EquipmentEpics {
           whileSignedIn(this.store),
         ),
       ),
-    );
-
-  /** The first list may take long: when somebody wants to see it, the one on the device stands in. */
-  readonly showStoredEquipment: Epic = action$ =>
-    action$.pipe(
-      actionsOfType('EQUIPMENT_LIST_LOAD'),
-      filter(({ initialLoad }) => !initialLoad),
-      mergeMap(() =>
-        this.standIn(
-          () => this.store.getState().equipmentState.equipment,
-          () => this.offlineService.getEquipments(),
-        ),
-      ),
-      map(equipments => this.equipmentActions.equipmentListLoaded(equipments)),
-    );
-
-  readonly showStoredCategories: Epic = action$ =>
-    action$.pipe(
-      actionsOfType('EQUIPMENT_CATEGORY_LIST_LOAD'),
-      mergeMap(() =>
-        this.standIn(
-          () => this.store.getState().equipmentState.equipmentCategories,
-          () => this.offlineService.getEquipmentCategoryList(),
-        ),
-      ),
-      map(categories => this.equipmentActions.equipmentCategoryListLoaded(categories)),
     );
 
   /** For a form that asks about equipment: it opens with the items at hand, which are renewed when they are old. */
@@ -114,17 +71,12 @@ export class EquipmentEpics {
           return of(open());
         }
         return forkJoin([
-          this.equipmentService.loadEquipment(),
-          request.hasSequenceQuestion ? this.equipmentService.loadEquipmentSequenceList() : of(null),
+          this.equipmentService.loadEquipment().pipe(take(1)),
+          request.hasSequenceQuestion ? this.equipmentService.loadEquipmentSequenceList().pipe(take(1)) : of(null),
         ]).pipe(
-          map(([equipments, sequences]) => {
-            if (equipments) {
-              this.equipmentActions.equipmentListLoadedFromEpic(equipments.map(EquipmentUtil.setPrimaryIdName));
-            }
-            if (sequences) {
-              void this.offlineService.saveEquipmentSequenceList(sequences);
-              this.equipmentActions.equipmentSequenceListLoadedFromEpic(sequences);
-            }
+          map(([{ value: equipments }, sequences]) => {
+            if (equipments) this.equipmentActions.equipmentListLoadedFromEpic(equipments);
+            if (sequences) this.equipmentActions.equipmentSequenceListLoadedFromEpic(sequences);
             return open();
           }),
           catchError((error: Error) => {
@@ -154,15 +106,13 @@ export class EquipmentEpics {
         if (equipment && Date.now() - this.whenLoaded < JUST_LOADED_MS) {
           return of(this.equipmentActions.equipmentListLoadedForDashboard(equipment));
         }
-        return this.equipmentService.loadEquipment().pipe(
-          concatMap(async received => {
-            if (!received) return this.equipmentActions.equipmentListLoadError('No equipments available');
-            const equipments = received.map(EquipmentUtil.setPrimaryIdName);
-            // what the store holds is on the device already, and thousands of items take long to write
-            const isKnown = await isSameList(equipments, this.store.getState().equipmentState.equipment);
-            if (!isKnown) void this.offlineService.saveEquipments(equipments);
-            return this.equipmentActions.equipmentListLoadedForDashboard(equipments);
-          }),
+        return this.equipmentService.loadEquipment(!equipment).pipe(
+          take(1),
+          map(({ value: equipments }) =>
+            equipments
+              ? this.equipmentActions.equipmentListLoadedForDashboard(equipments)
+              : this.equipmentActions.equipmentListLoadError('No equipments available'),
+          ),
           catchError((error: Error) =>
             of(
               this.equipmentActions.equipmentListLoadError(
@@ -180,7 +130,11 @@ export class EquipmentEpics {
       actionsOfType('EQUIPMENT_CATEGORY_LIST_LOAD'),
       mergeMap(() =>
         this.equipmentService.loadEquipmentCategoryList().pipe(
-          map(categories => this.equipmentActions.equipmentCategoryListLoaded(categories)),
+          map(categories =>
+            categories
+              ? this.equipmentActions.equipmentCategoryListLoaded(categories)
+              : this.equipmentActions.equipmentCategoryListLoadError('No equipment categories available'),
+          ),
           catchError((error: Error) =>
             of(
               this.equipmentActions.equipmentCategoryListLoadError(
@@ -198,10 +152,7 @@ export class EquipmentEpics {
       actionsOfType('EQUIPMENT_SEQUENCE_LIST_LOAD'),
       mergeMap(() =>
         this.equipmentService.loadEquipmentSequenceList().pipe(
-          map(sequences => {
-            void this.offlineService.saveEquipmentSequenceList(sequences);
-            return this.equipmentActions.equipmentSequenceListLoaded(sequences);
-          }),
+          map(sequences => this.equipmentActions.equipmentSequenceListLoaded(sequences)),
           catchError((error: Error) =>
             of(
               this.equipmentActions.equipmentSequenceListLoadError(
@@ -221,13 +172,20 @@ export class EquipmentEpics {
       switchMap(({ equipment }) => {
         if (!(equipment.plantId > 0)) return of(this.equipmentActions.equipmentSavedOrLoaded(equipment));
         return this.equipmentService.loadEquipmentItem(equipment.plantId, equipment.organisationId).pipe(
-          map(([item]) =>
+          map(item =>
             item
               ? this.equipmentActions.equipmentSavedOrLoaded(item)
               : this.equipmentActions.equipmentError('Could not load equipment item'),
           ),
           catchError((error: Error) =>
             of(this.equipmentActions.equipmentError(error.message || 'Fail to load equipment item')),
+          ),
+          // what was saved meanwhile is newer
+          takeUntil(
+            action$.pipe(
+              actionsOfType('EQUIPMENT_SAVED_OR_LOADED'),
+              filter(saved => saved.equipment.plantId === equipment.plantId),
+            ),
           ),
           whileSignedIn(this.store),
         );
@@ -301,13 +259,4 @@ export class EquipmentEpics {
         return this.appActions.offlineStorageEquipmentCategoryListSync(categories);
       }),
     );
-
-  /** What is on the device, unless there is something newer by then. */
-  private standIn<List>(held: () => List | null, readStored: () => Promise<List | null>): Observable<List> {
-    return defer(async () => (held() ? null : readStored())).pipe(
-      filter(stored => stored !== null && !held()),
-      map(stored => stored!),
-      whileSignedIn(this.store),
-    );
-  }
 }

@@ -32,9 +32,9 @@ import { Configuration, KVO_PRODUCT_CODE } from '../store/configuration';
 import { TaskListComponent } from '../tasks/task-list.component';
 import { processTasksResponse } from '../tasks/task-list';
 import { TasksActions } from '../tasks/tasks-actions';
-import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
 import { InfoSheetComponent } from '../ui/info-sheet.component';
 import { FITTED_SHEET, MenuSheet } from '../ui/menu-sheet';
+import { NoRowsComponent } from '../ui/no-rows.component';
 import { onceOpen } from '../ui/once-open';
 import { PullToRefreshComponent } from '../ui/pull-to-refresh.component';
 import { readZoomScale } from '../ui/zoom-scale';
@@ -82,7 +82,7 @@ const sortModes = [
     IonSegmentButton,
     IonToggle,
     IonToolbar,
-    LoadingSkeletonComponent,
+    NoRowsComponent,
     PullToRefreshComponent,
     SearchFieldComponent,
     TaskListComponent,
@@ -114,7 +114,8 @@ export class EquipmentListComponent {
   readonly selectedEquipmentEvent = output<EquipmentEntry>();
 
   protected readonly viewTypes = EquipmentViewType;
-  protected readonly isKelvo = this.store.getState().globalConstant?.product === KVO_PRODUCT_CODE;
+  private readonly isKelvo = this.store.getState().globalConstant?.product === KVO_PRODUCT_CODE;
+  protected readonly equipmentIcon = this.isKelvo ? 'front_loader' : 'kitchen';
 
   private readonly equipment = this.store.selectSignal(state => state.equipmentState.equipment);
   private readonly categories = this.store.selectSignal(state => state.equipmentState.equipmentCategories);
@@ -149,11 +150,9 @@ export class EquipmentListComponent {
   );
   /** Undefined while it is being found out. */
   private readonly position = signal<Position | null | undefined>(null);
-  protected readonly isLocating = computed(
-    () => this.sortingMode() === EquipmentSortModesEnum.proximity && this.position() === undefined,
-  );
 
   protected readonly equipmentList = computed((): EquipmentEntry[] | null | undefined => {
+    if (this.sortingMode() === EquipmentSortModesEnum.proximity && this.position() === undefined) return undefined;
     const equipment = this.equipment();
     if (this.selectedViewType() === EquipmentViewType.all) return equipment && this.sort(equipment, this.sortingMode());
     const level = this.selectedEquipmentTreeNode();
@@ -168,6 +167,10 @@ export class EquipmentListComponent {
       ? this.equipmentList()?.filter((_, place) => this.searchTexts()![place].includes(term))
       : this.equipmentList();
   });
+  /** Something that the list is made of could not be loaded. */
+  protected readonly isMissing = this.store.selectSignal(
+    ({ equipmentState }) => equipmentState.isEquipmentMissing || equipmentState.areCategoriesMissing,
+  );
 
   private readonly allTasks = this.store.selectSignal(state => state.tasksState.tasksList);
   protected readonly tasksList = computed(() =>

@@ -9,6 +9,10 @@ export interface EquipmentState {
   editedEquipment: Equipment | null;
   equipmentCategories: EquipmentCategory[] | null;
   equipmentSequences: EquipmentSequence[] | null;
+  // whether the last load of each found it neither on the server nor on the device
+  isEquipmentMissing: boolean;
+  isEditedEquipmentMissing: boolean;
+  areCategoriesMissing: boolean;
 }
 
 const withSensorSwitched = (list: Equipment[] | null, { plantDetail }: { plantDetail: Equipment }) =>
@@ -36,5 +40,20 @@ export const equipmentReducer = combineReducers({
   equipmentSequences: leafReducer<EquipmentState['equipmentSequences']>(null, {
     EQUIPMENT_SEQUENCE_LIST_LOADED: (_, { equipmentSequenceList }) => equipmentSequenceList,
     USER_LOGOUT: () => null,
+  }),
+  isEquipmentMissing: leafReducer<EquipmentState['isEquipmentMissing']>(false, {
+    EQUIPMENT_LIST_LOAD: () => false,
+    EQUIPMENT_LIST_LOAD_ERROR: () => true,
+    USER_LOGOUT: () => false,
+  }),
+  isEditedEquipmentMissing: leafReducer<EquipmentState['isEditedEquipmentMissing']>(false, {
+    EQUIPMENT_EDIT_EQUIPMENT: () => false,
+    EQUIPMENT_ERROR: () => true,
+    USER_LOGOUT: () => false,
+  }),
+  areCategoriesMissing: leafReducer<EquipmentState['areCategoriesMissing']>(false, {
+    EQUIPMENT_CATEGORY_LIST_LOAD: () => false,
+    EQUIPMENT_CATEGORY_LIST_LOAD_ERROR: () => true,
+    USER_LOGOUT: () => false,
   }),
 });

@@ -135,11 +135,12 @@ it('makes one item with all that its category gives it, though the reply was los
   expect(sent).toEqual([{ plantId: 100, primaryIdName: 'systemId', customFields: [] }]);
 });
 
-it('sends a stored value when it was changed, and changes nothing in the store before it is saved', async () => {
+it('sends what was changed and not what was only looked at, and changes nothing in the store before it is saved', async () => {
   const value = { customFieldValueId: 10, customFieldId: 1, type: 'text', valueText: 'R290' };
   const item = { ...EquipmentUtil.createEquipment(11), plantId: 3, customFields: [value] } as Equipment;
-  const { change, save } = edit(item);
+  const { form, change, save } = edit(item);
   change('other', 'gas', 'R600a');
+  form.controls.other.controls['serialNumber'].markAsTouched();
   failing = 'reply';
   expect(await save('other')).toBe(false);
   expect(sent).toEqual([{ plantId: 3, customFields: [{ ...value, valueText: 'R600a' }] }]);

@@ -130,7 +130,7 @@ export class EquipmentSaving {
       for (const field of fields) {
         if (field.customFieldId) customFields.push(...this.readCustomField(field, group));
         else if (groupName === page && !ownWays.includes(field.type)) {
-          EquipmentUtil.insertIfValueIsDirtyOrTouched(changes, group, field.formControlName, field.variableMapping);
+          EquipmentUtil.insertIfValueIsDirty(changes, group, field.formControlName, field.variableMapping);
         }
       }
     }
@@ -150,8 +150,7 @@ export class EquipmentSaving {
     const stored = this.item.customFields?.find(
       value => value.customFieldId === customFieldId && value.customFieldValueId,
     );
-    const isChanged = [control, unitControl].some(control => control?.dirty || control?.touched);
-    if (stored && !isChanged) return [];
+    if (stored && !control.dirty && !unitControl?.dirty) return [];
     const value = stored
       ? { ...stored }
       : CustomFieldValueHelper.createCustomFieldValue(customFieldId!, type as CustomFieldType);

@@ -1,16 +1,20 @@
 import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { defer, from, map, type Observable, of, share, switchMap, timeout } from 'rxjs';
+import { catchError, defer, from, map, type Observable, share, switchMap, tap, timeout } from 'rxjs';
+import { findEquipment } from '../forms/engine/display-values';
 import { uploadAddress } from '../services/attachment';
 import { Logger, LogLevel } from '../services/logger';
 import { NetworkService } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { PositionService } from '../services/position-service';
 import * as records from '../services/records';
-import { ServerOrDevice } from '../services/server-or-device';
+import { isSame } from '../services/same-list';
+import { type Known, ServerOrDevice, type Terms } from '../services/server-or-device';
 import { inShape, listOf } from '../services/shape';
 import { AppStore } from '../store/app-store';
+import { upsert } from '../store/upsert';
 import { type Equipment, type EquipmentCategory, type EquipmentSequence, primaryIdOptions } from './equipment';
+import { EquipmentUtil } from './equipment-util';
 
 export interface DisplayedEquipment extends Equipment {
   /** Address of its photo. */
@@ -22,13 +26,20 @@ export interface DisplayedEquipment extends Equipment {
 /** A save changes the fields that it names; an id of 0 makes a new item. */
 export type EquipmentChanges = Partial<Equipment> & Pick<Equipment, 'plantId'>;
 
+const LIST_PATH = '/api/plants';
 const TIMEOUT_MS = 10_000;
-/** The first list after sign-in may take longer. */
-const INITIAL_TIMEOUT_MS = 60_000;
-/** The server asks the sensor's own network. */
-const SENSOR_TIMEOUT_MS = 30_000;
+/** For the first list after sign-in, and for news that nobody waits for. */
+const LONG_TIMEOUT_MS = 60_000;
+/** For a sensor, the server asks the sensor's own network. */
+const SAVE_TIMEOUT_MS = 30_000;
 /** A connection may be lost without a word: whoever asks again after that gets another request. */
 const STUCK_AFTER_MS = 15_000;
+
+const itemPath = (plantId: number) => `${LIST_PATH}?id=${plantId}`;
+
+function fail(): never {
+  throw new Error('The server could not be reached. Please try again.');
+}
 
 @Injectable({ providedIn: 'root' })
 export class EquipmentService {
@@ -39,48 +50,65 @@ export class EquipmentService {
   private readonly serverOrDevice = inject(ServerOrDevice);
   private readonly store = inject(AppStore);
 
-  private items$ = this.requestItems();
+  private onTheirWay$ = this.requestItems();
   private whenRequested = 0;
+  private readonly items$ = defer(() => {
+    if (Date.now() - this.whenRequested > STUCK_AFTER_MS) this.onTheirWay$ = this.requestItems();
+    return this.onTheirWay$;
+  });
+  /** By id: when the server last told of one item. */
+  private readonly whenHeardOf = new Map<number, number>();
 
-  /** The organisation's items. */
-  loadEquipment(isInitialLoad = false): Observable<Equipment[] | null> {
-    if (Date.now() - this.whenRequested > STUCK_AFTER_MS) this.items$ = this.requestItems();
-    return this.items$.pipe(
-      timeout({ first: isInitialLoad ? INITIAL_TIMEOUT_MS : TIMEOUT_MS, with: () => of(null) }),
-      switchMap(async items => items ?? this.offlineService.getEquipments()),
-    );
+  /** The organisation's items: those that the device knows first, then those of the server. */
+  loadEquipment(isInitialLoad = false): Observable<Known<Equipment[] | null>> {
+    return this.serverOrDevice
+      .follow('equipments', LIST_PATH, {
+        isShown: !!this.store.getState().equipmentState.equipment,
+        limit: isInitialLoad ? LONG_TIMEOUT_MS : TIMEOUT_MS,
+        request$: this.items$,
+      })
+      .pipe(map(({ value, isCopy }) => ({ value: value && this.keepNewer(value), isCopy })));
   }
 
   /** The items as the server has them now. */
   askForEquipment(): Observable<Equipment[]> {
-    return this.requestItems().pipe(
-      map(items => {
-        if (!items) throw new Error('The server could not be reached. Please try again.');
-        return items;
+    return this.ask(LIST_PATH).pipe(map(items => items ?? fail()));
+  }
+
+  /** One item as the server has it now; undefined when it is gone. */
+  askForEquipmentItem(plantId: number): Observable<Equipment | undefined> {
+    return this.ask(itemPath(plantId), { limit: TIMEOUT_MS }).pipe(map(items => (items ?? fail())[0]));
+  }
+
+  /** The same, or the item that the app has while the server does not answer. */
+  loadEquipmentItem(plantId: number, organisationId: number): Observable<Equipment | undefined> {
+    return this.ask(itemPath(plantId), { limit: LONG_TIMEOUT_MS, copyAfter: 'any' }).pipe(
+      switchMap(async items => {
+        const { equipment } = this.store.getState().equipmentState;
+        const held = findEquipment(equipment ?? (await this.offlineService.getEquipments()), plantId);
+        if (!items) return held?.organisationId === organisationId ? held : undefined;
+        this.whenHeardOf.set(plantId, Date.now());
+        return isSame(items[0], held) ? held : items[0];
       }),
     );
   }
 
-  /** One item as it is now, in a list that is empty when it is gone. */
-  loadEquipmentItem(plantId: number, organisationId: number): Observable<Equipment[]> {
-    const isAskedFor = (item: Equipment) => item.plantId === plantId && item.organisationId === organisationId;
+  loadEquipmentCategoryList(): Observable<EquipmentCategory[] | null> {
+    const isShown = !!this.store.getState().equipmentState.equipmentCategories;
     return this.serverOrDevice
-      .ask(`/api/plants?id=${plantId}`, listOf(records.equipment), { copyAfter: 'none' })
-      .pipe(switchMap(async items => items ?? (await this.offlineService.getEquipments())?.filter(isAskedFor) ?? []));
-  }
-
-  loadEquipmentCategoryList(): Observable<EquipmentCategory[]> {
-    return this.serverOrDevice.load('equipmentCategoryList', '/api/plantCategories').pipe(map(list => list ?? []));
+      .follow('equipmentCategoryList', '/api/plantCategories', { isShown })
+      .pipe(map(({ value }) => value));
   }
 
   /** Fails when neither the server nor the device has them: without their order, items cannot be asked for. */
   loadEquipmentSequenceList(): Observable<EquipmentSequence[]> {
+    const isShown = !!this.store.getState().equipmentState.equipmentSequences;
     return this.serverOrDevice
-      .load('equipmentSequenceList', '/api/plantSequences?includePlants=true', { copyAfter: 'none' })
+      .follow('equipmentSequenceList', '/api/plantSequences?includePlants=true', { isShown, copyAfter: 'none' })
       .pipe(
-        map(sequences => {
-          if (!sequences) throw new Error('Equipment sequences not available offline');
-          return sequences;
+        map(({ value }) => {
+          if (!value) throw new Error('Equipment sequences not available offline');
+          return value;
         }),
       );
   }
@@ -95,14 +123,27 @@ export class EquipmentService {
     return from(stamped).pipe(switchMap(item => this.post('/api/plants?fromMobile=1', item)));
   }
 
+  /** Saves single values of an item, and answers null only when they are not saved. */
+  changeEquipmentItem({ plantId, ...values }: EquipmentChanges): Observable<Equipment | null> {
+    const hasValues = (item: Equipment) =>
+      Object.entries(values).every(([field, value]) => (item[field as keyof Equipment] ?? null) === value);
+    return this.saveEquipmentItem({ plantId, ...values }).pipe(
+      timeout(SAVE_TIMEOUT_MS),
+      catchError(failure => this.findDone(failure, plantId, hasValues)),
+    );
+  }
+
   switchEquipmentSensorActivity(plantId: number, sensorActive: boolean): Observable<Equipment | null> {
     return this.post('/api/plants/updateSensorActive', { plantId, sensorActive }).pipe(timeout(TIMEOUT_MS));
   }
 
-  /** Anything but an empty reply means that the item has the sensor now. */
+  /** For an item without a sensor. Anything but an empty reply means that it has this one now. */
   addSensor(serialNumber: string, securityCode: string, plantId: number): Observable<unknown> {
     const url = `${this.networkService.serverUrl}/api/sensorAdmin/addSensor`;
-    return this.networkService.post(url, { serialNumber, securityCode, plantId }).pipe(timeout(SENSOR_TIMEOUT_MS));
+    return this.networkService.post(url, { serialNumber, securityCode, plantId }).pipe(
+      timeout(SAVE_TIMEOUT_MS),
+      catchError(failure => this.findDone(failure, plantId, ({ sensorId }) => !!sensorId)),
+    );
   }
 
   async updateEquipmentLocation<Changes extends EquipmentChanges>(changes: Changes): Promise<Changes> {
@@ -134,17 +175,43 @@ export class EquipmentService {
     return { ...equipment, iconUrl: photo ? uploadAddress(photo) : undefined, identifierIcon: primaryId.iconName };
   }
 
+  /** What failed may have been done, and only the reply be lost: the item tells. */
+  private findDone(failure: unknown, plantId: number, isDone: (item: Equipment) => boolean): Observable<Equipment> {
+    return this.askForEquipmentItem(plantId).pipe(
+      catchError(fail),
+      map(item => {
+        if (item && isDone(item)) return item;
+        throw failure;
+      }),
+    );
+  }
+
   /** Several megabytes: whoever asks while they are on their way gets the same ones. */
   private requestItems(): Observable<Equipment[] | null> {
     return defer(() => {
       this.whenRequested = Date.now();
-      return this.serverOrDevice.ask('/api/plants', listOf(records.equipment));
+      return this.ask(LIST_PATH);
     }).pipe(share());
   }
 
+  /** An item that was saved while the list was on its way is newer than the list. */
+  private keepNewer(items: Equipment[]): Equipment[] {
+    const shown = this.store.getState().equipmentState.equipment ?? [];
+    return shown
+      .filter(({ plantId }) => (this.whenHeardOf.get(plantId) ?? 0) > this.whenRequested)
+      .reduce((list, item) => upsert(list, 'plantId', item), items);
+  }
+
+  private ask(path: string, terms: Terms<Equipment[]> = {}): Observable<Equipment[] | null> {
+    return this.serverOrDevice
+      .ask(path, listOf(records.equipment), { copyAfter: 'none', ...terms })
+      .pipe(map(items => items && items.map(EquipmentUtil.setPrimaryIdName)));
+  }
+
   private post(path: string, body: unknown): Observable<Equipment | null> {
-    return this.networkService
-      .post(this.networkService.serverUrl + path, body)
-      .pipe(switchMap(reply => inShape(records.equipment, reply, path)));
+    return this.networkService.post(this.networkService.serverUrl + path, body).pipe(
+      switchMap(reply => inShape(records.equipment, reply, path)),
+      tap(item => item && this.whenHeardOf.set(item.plantId, Date.now())),
+    );
   }
 }

@@ -71,15 +71,15 @@ export class EquipmentUtil {
     };
   }
 
-  /** Takes a control's value over into a record that holds only what has changed. */
-  static insertIfValueIsDirtyOrTouched<Target extends object>(
+  /** Takes a control's value over into a record that holds only what the user has changed. */
+  static insertIfValueIsDirty<Target extends object>(
     target: Target,
     formGroup: FormGroup,
     controlName: string | undefined,
     key = controlName,
   ): Target {
     const control = controlName ? formGroup.get(controlName) : null;
-    if (control && (control.dirty || control.touched)) Object.assign(target, { [key!]: control.value });
+    if (control?.dirty) Object.assign(target, { [key!]: control.value });
     return target;
   }
 

@@ -1,5 +1,4 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { NavController } from '@ionic/angular/nav-controller';
 import type { Resource } from '../library/resource';
@@ -9,8 +8,8 @@ import { resourcesOfRecord } from '../library/resources-of-record';
 import { LocalSettingsService } from '../settings/local-settings-service';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
-import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
 import { MenuSheet } from '../ui/menu-sheet';
+import { NoRowsComponent } from '../ui/no-rows.component';
 import type { Equipment } from './equipment';
 
 const orders = [
@@ -23,20 +22,20 @@ const byName = new Intl.Collator();
 /** What the library keeps for one item. */
 @Component({
   selector: 'app-resources-tab',
-  imports: [IonButton, IonIcon, LoadingSkeletonComponent, ResourceItemComponent],
+  imports: [IonIcon, NoRowsComponent, ResourceItemComponent],
   template: `
     <header>
       <p>
-        There are <b>{{ sortedResources().length }} files</b>
+        @if (resources.value(); as files) {
+          There are <b>{{ files.length }} files</b>
+        }
       </p>
       <button type="button" [attr.aria-label]="'Sort by: ' + order().label" (click)="presentSortMenu()">
         <ion-icon [src]="order().icon" aria-hidden="true" />
       </button>
     </header>
 
-    @if (resources.isLoading()) {
-      <loading-skeleton />
-    } @else if (sortedResources().length) {
+    @if (sortedResources().length) {
       <div class="list">
         @for (resource of sortedResources(); track resource.resourceId) {
           <button type="button" (click)="openResource(resource)">
@@ -44,17 +43,16 @@ const byName = new Intl.Collator();
           </button>
         }
       </div>
-    } @else if (resources.value()) {
-      <div class="nothing">
-        <ion-icon src="assets/icon/mdi/library_books.svg" aria-hidden="true" />
-        <h3>Looks like there's nothing here right now.</h3>
-        <p>Check back later!</p>
-      </div>
-    } @else if (isOnline()) {
-      <div class="nothing">
-        <p>The resources could not be loaded.</p>
-        <ion-button fill="outline" (click)="resources.reload()">Try again</ion-button>
-      </div>
+    } @else if (resources.value() || isOnline()) {
+      <no-rows
+        icon="library_books"
+        heading="Looks like there's nothing here right now."
+        text="Check back later!"
+        failure="The resources could not be loaded."
+        [isKnown]="!!resources.value()"
+        [isLoading]="resources.isLoading()"
+        (retry)="resources.reload()"
+      />
     } @else {
       <p class="nothing">Resources are unavailable in offline mode. Please connect to the network.</p>
     }

@@ -1,5 +1,7 @@
+import type { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { Modals } from '../services/modals';
+import { explainFailure } from '../services/saving';
 import type { Equipment } from './equipment';
 import { EquipmentActions } from './equipment-actions';
 import { EquipmentCodes } from './equipment-codes';
@@ -37,3 +39,7 @@ export class SensorSetUp {
     await this.modals.open('Sensor Setup', load, {});
   }
 }
+
+/** The sensor's own network may have said why. */
+export const explainSensorFailure = (failure: unknown, otherwise: string): string =>
+  (failure as HttpErrorResponse | undefined)?.error?.error || explainFailure(failure ?? {}, otherwise);

@@ -125,11 +125,12 @@ export class OfflineServiceProvider {
   readonly saveActionListActiveFilter = this.save('actionListActiveFilter');
   readonly getActionListActiveFilter = this.read('actionListActiveFilter');
 
-  /** Null for what was never stored or cannot be used. */
+  /** Null for what was never stored or cannot be used. What is as it was stays the same object. */
   async get<Key extends keyof StoredValues>(key: Key): Promise<StoredValues[Key] | null> {
     const before = this.known[key];
     const stored = await this.keyValueStore.get(key);
-    const value = stored === null ? null : await inShape(storedShapes[key], stored, key);
+    const read = stored === null ? null : await inShape(storedShapes[key], stored, key);
+    const value = before && (await isSameValue(read, before)) ? before : read;
     // another one may have been written meanwhile
     if (this.known[key] === before) this.known[key] = value;
     return value;
@@ -138,9 +139,7 @@ export class OfflineServiceProvider {
   /** Keeps what the server has sent. Where that is no news, it is what the app has already: nothing is drawn anew. */
   async renew<Key extends keyof StoredValues>(key: Key, value: StoredValues[Key]): Promise<StoredValues[Key]> {
     const known = this.known[key];
-    const isKnown =
-      Array.isArray(value) && Array.isArray(known) ? await isSameList(value, known) : isSame(value, known);
-    if (isKnown) return known!;
+    if (await isSameValue(value, known)) return known!;
     void this.keep(key, value);
     return value;
   }
@@ -210,3 +209,6 @@ export class OfflineServiceProvider {
     return this.keyValueStore.remove(key);
   }
 }
+
+const isSameValue = async (one: unknown, other: unknown) =>
+  Array.isArray(one) && Array.isArray(other) ? isSameList(one, other) : isSame(one, other);

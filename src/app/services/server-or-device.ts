@@ -29,14 +29,16 @@ const failures = {
   any: () => true,
 };
 
-interface Terms {
+export interface Terms<Reply> {
   /** How long the server may take, in milliseconds; as long as it wants when absent. */
   limit?: number;
   /** The failures after which the device's copy answers; others are passed on. */
   copyAfter?: keyof typeof failures;
+  /** One that others share, in place of a request of its own. */
+  request$?: Observable<Reply | null>;
 }
 
-interface Followed<Key extends keyof StoredValues> extends Terms {
+interface Followed<Key extends keyof StoredValues> extends Terms<StoredValues[Key]> {
   /** The app shows it already: the device's copy would tell nothing. */
   isShown?: boolean;
   /** Makes of a reply what the app shows, and the device keeps. */
@@ -86,7 +88,7 @@ export class ServerOrDevice {
       switchMap(copy => {
         // where there was nothing, there may be something by now
         const isEmpty = copy.value === null || (Array.isArray(copy.value) && !copy.value.length);
-        return isEmpty ? answer$ : concat(of(copy), this.news(path, shape).pipe(switchMap(renew)));
+        return isEmpty ? answer$ : concat(of(copy), this.news(path, shape, terms.request$).pipe(switchMap(renew)));
       }),
     );
   }
@@ -95,9 +97,9 @@ export class ServerOrDevice {
    * What the server says of something that the app shows from the device already. Nobody waits, and a failure says
    * nothing: when the network was lost, the server is asked again once it can be reached.
    */
-  news<Reply>(path: string, shape: Shape<Reply>): Observable<Reply> {
+  news<Reply>(path: string, shape: Shape<Reply>, request$?: Observable<Reply | null>): Observable<Reply> {
     return this.canTellWhoAsks$.pipe(
-      switchMap(canAsk => (canAsk ? this.ask(path, shape, { limit: LATE_LIMIT, copyAfter: 'any' }) : EMPTY)),
+      switchMap(canAsk => (canAsk ? this.ask(path, shape, { limit: LATE_LIMIT, copyAfter: 'any', request$ }) : EMPTY)),
       filter(reply => reply !== null),
       map(reply => reply!),
       take(1),
@@ -105,7 +107,11 @@ export class ServerOrDevice {
   }
 
   /** Null when the device has no copy either. */
-  load<Key extends keyof StoredValues>(key: Key, path: string, terms?: Terms): Observable<StoredValues[Key] | null> {
+  load<Key extends keyof StoredValues>(
+    key: Key,
+    path: string,
+    terms?: Terms<StoredValues[Key]>,
+  ): Observable<StoredValues[Key] | null> {
     return this.ask(path, storedShapes[key], terms).pipe(
       switchMap(async reply => reply ?? this.offlineService.get(key)),
     );
@@ -118,20 +124,21 @@ export class ServerOrDevice {
   ask<Reply>(
     path: string,
     shape: Shape<Reply>,
-    { limit, copyAfter = 'noReply' }: Terms = {},
+    { limit, copyAfter = 'noReply', request$ = this.request(path, shape) }: Terms<Reply> = {},
   ): Observable<Reply | null> {
-    const isOnline = () => this.store.getState().networkStatus;
-    return defer(() => {
-      if (!isOnline()) return of(null);
-      const reply$ = this.networkService.get<unknown>(this.networkService.serverUrl + path);
-      return limit ? reply$.pipe(timeout(limit)) : reply$;
-    }).pipe(
-      switchMap(async reply => (reply === null && !isOnline() ? null : inShape(shape, reply, path))),
+    return (limit ? request$.pipe(timeout(limit)) : request$).pipe(
       catchError((failure: unknown) => {
         if (!failures[copyAfter](failure)) throw failure;
         Logger.log(LogLevel.WARN, 'server-or-device', 'ask', `no reply to ${path}`, failure);
         return of(null);
       }),
     );
+  }
+
+  private request<Reply>(path: string, shape: Shape<Reply>): Observable<Reply | null> {
+    const isOnline = () => this.store.getState().networkStatus;
+    return defer(() =>
+      isOnline() ? this.networkService.get<unknown>(this.networkService.serverUrl + path) : of(null),
+    ).pipe(switchMap(async reply => (reply === null && !isOnline() ? null : inShape(shape, reply, path))));
   }
 }

@@ -137,7 +137,6 @@ describe.each([
     key: 'equipmentSequenceList',
     copy: [{ plantSequenceId: 10, plants: [] }],
     held: ({ equipmentState }: AppState) => equipmentState.equipmentSequences,
-    heldAfterRefusal: null,
   },
   {
     list: 'custom fields',
@@ -146,7 +145,6 @@ describe.each([
     key: 'customFields',
     copy: [{ customFieldId: 11, parentTypeId: 4 }],
     held: ({ customFieldState }: AppState) => customFieldState.customFields,
-    heldAfterRefusal: null,
   },
 ])('$list', ({ load, url, key, copy, held, heldAfterRefusal = copy }) => {
   beforeEach(() => (device.stored = { [key]: copy }));

@@ -22,16 +22,15 @@ export class EquipmentTreeBuildingService {
   private readonly store = inject(AppStore);
 
   /** All there can be: the fixed fields, and the organisation's own under the titles that it gave them. */
-  buildFormStructure(): EquipmentFormStructure {
-    const { customFieldState, organisationState } = this.store.getState();
-    const supplierLabel = organisationState?.supplierLabel || 'Supplier';
+  buildFormStructure(customFields = this.store.getState().customFieldState.customFields): EquipmentFormStructure {
+    const supplierLabel = this.store.getState().organisationState?.supplierLabel || 'Supplier';
     const sections = EQUIPMENT_CORE_FIELDS.sections.map(section => ({
       ...section,
       fields: section.fields.map(field =>
         field.formControlName === 'supplier' ? { ...field, label: supplierLabel } : field,
       ),
     }));
-    const ownFields = (customFieldState.customFields ?? [])
+    const ownFields = (customFields ?? [])
       .filter(({ parentTypeId }) => parentTypeId === Configuration.EQUIPMENT_PARENT_TYPE_ID)
       .map(field => ({ field, title: field.groupingName || 'Details' }))
       .sort((one, other) => compare(one.title, other.title));
