@@ -16,6 +16,7 @@ import {
   tap,
 } from 'rxjs';
 import { EquipmentActions } from '../../equipment/equipment-actions';
+import { EquipmentService } from '../../equipment/equipment-service';
 import { Logger, LogLevel } from '../../services/logger';
 import { workPage } from '../../signin/first-page';
 import type { Action } from '../../store/action';
@@ -41,6 +42,7 @@ import { buildQuestionList, hasUnknownEquipment } from './question-list';
 import { getAnswerDateRange, isDateInRange } from './scheduled-forms';
 
 type OpenForm = ActionOfType['FORM_OPEN_FORM_AND_INSTANCE'];
+type LoadedInstance = ActionOfType['FORM_LOADED_FORM_INSTANCE'];
 
 /** As `currentPage` names them. */
 const FORM_PAGES = ['formPage', 'read-only-dynamic-form', 'workflow-review'];
@@ -56,6 +58,7 @@ const UNKNOWN_EQUIPMENT = 'This form contains reference to equipment that have b
 export class DynamicFormEpics {
   private readonly appActions = inject(AppActions);
   private readonly equipmentActions = inject(EquipmentActions);
+  private readonly equipmentService = inject(EquipmentService);
   private readonly formActions = inject(FormActions);
   private readonly formService = inject(FormService);
   private readonly formsBeingSaved = inject(FormsBeingSaved);
@@ -114,22 +117,10 @@ export class DynamicFormEpics {
   readonly processFormInstanceForOpeningForm: Epic = action$ =>
     action$.pipe(
       actionsOfType('FORM_LOADED_FORM_INSTANCE'),
-      map(({ form, formInstance, attachedToWorkflowContainerId, fromAdhocPage, openingAndDuplicating }) => {
-        try {
-          const { equipment } = this.store.getState().equipmentState;
-          if (hasUnknownEquipment(formInstance?.answers, equipment ?? [])) {
-            return this.refuse(UNKNOWN_EQUIPMENT, UNKNOWN_EQUIPMENT);
-          }
-          // what is still being saved is newer than any copy
-          const open =
-            (formInstance && this.formsBeingSaved.find(formInstance)) ??
-            this.combine(form, formInstance, attachedToWorkflowContainerId, fromAdhocPage);
-          this.formActions.setNewInstanceParentLink(null, null);
-          this.formActions.setNewInstanceSourceLink(null, null);
-          return this.formActions.formAndInstanceProcessed({ ...open, whenOpened: Date.now() }, openingAndDuplicating);
-        } catch (error) {
-          return this.reportFailure(error);
-        }
+      mergeMap(request => {
+        const { equipment } = this.store.getState().equipmentState;
+        if (!hasUnknownEquipment(request.formInstance?.answers, equipment ?? [])) return of(this.process(request));
+        return this.processWithNewEquipment(request).pipe(this.unlessOvertaken(action$), whileSignedIn(this.store));
       }),
     );
 
@@ -284,6 +275,40 @@ export class DynamicFormEpics {
     if (!held) return undefined;
     if (held.isSavedOffline || !held.formInstanceId) return held;
     return isForced || !held.answers ? undefined : held;
+  }
+
+  /** What the app does not know may have been added since it loaded its list. */
+  private processWithNewEquipment(request: LoadedInstance): Observable<Action> {
+    return this.equipmentService.loadEquipment(true).pipe(
+      take(1),
+      map(({ value: equipment, isCopy }) => {
+        if (equipment) this.equipmentActions.equipmentListLoadedFromEpic(equipment);
+        if (!hasUnknownEquipment(request.formInstance?.answers, equipment ?? [])) return this.process(request);
+        const message = isCopy ? NOT_LOADED : UNKNOWN_EQUIPMENT;
+        return this.refuse(message, message);
+      }),
+      catchError(error => of(this.reportFailure(error))),
+    );
+  }
+
+  private process({
+    form,
+    formInstance,
+    attachedToWorkflowContainerId,
+    fromAdhocPage,
+    openingAndDuplicating,
+  }: LoadedInstance): Action {
+    try {
+      // what is still being saved is newer than any copy
+      const open =
+        (formInstance && this.formsBeingSaved.find(formInstance)) ??
+        this.combine(form, formInstance, attachedToWorkflowContainerId, fromAdhocPage);
+      this.formActions.setNewInstanceParentLink(null, null);
+      this.formActions.setNewInstanceSourceLink(null, null);
+      return this.formActions.formAndInstanceProcessed({ ...open, whenOpened: Date.now() }, openingAndDuplicating);
+    } catch (error) {
+      return this.reportFailure(error);
+    }
   }
 
   private combine(
