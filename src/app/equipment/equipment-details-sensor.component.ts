@@ -42,15 +42,17 @@ export class EquipmentDetailsSensorComponent {
     const readings = this.readings.value();
     return readings?.length ? sensorChart(this.equipment(), readings) : null;
   });
+  /** What the sensor told last, as far as it did. */
   protected readonly latest = computed(() => {
     const { latestReadingTime, latestTemperature, latestBatteryVoltage, latestSignalStrength } =
       this.sensorData()?.chartData[0] ?? {};
+    const signal = latestSignalStrength === '' ? '' : `${latestSignalStrength}dBm`;
     return [
       { icon: 'calendar_month', label: 'Last reading', text: latestReadingTime },
       { icon: 'thermostat', label: 'Temperature', text: `${latestTemperature}°C` },
       { icon: 'battery_android_4', label: 'Battery', text: latestBatteryVoltage },
-      { icon: 'signal_cellular_alt', label: 'Signal', text: `${latestSignalStrength}dBm` },
-    ];
+      { icon: 'signal_cellular_alt', label: 'Signal', text: signal },
+    ].filter(({ text }) => text);
   });
 
   private loadReadings(sensorId: string): Observable<SensorReading[] | null> {

@@ -114,11 +114,11 @@ it('draws weeks from the chosen weekday and months by name', () => {
 it('draws the sensors of each category, switched off only among the timed ones', () => {
   const item = (name: string, plantCategoryName: string, sensorId: string | null, sensorActive: boolean) =>
     ({ plantId: 1, name, plantCategoryName, sensorId, sensorActive, entityLimit: null }) as Equipment;
-  const reading = (sensorId: string, temperature: number): SensorReading => ({
+  const reading = (sensorId: string, temperature: number, voltage: number | null = 2.75): SensorReading => ({
     sensorId,
     receivedTime: now.valueOf(),
     temperature,
-    voltage: 2.75,
+    voltage,
     signalStrength: 61,
     hubId: 'H1',
   });
@@ -129,7 +129,7 @@ it('draws the sensors of each category, switched off only among the timed ones',
       item('Fridge 2', 'Fridges', 'M3', false),
       item('Bench', 'Benches', null, false),
     ],
-    [reading('M1', 4), reading('M1', 3.25)],
+    [reading('M1', 4), reading('M1', 3.25, null)],
   );
   expect(charts.map(({ categoryName, chartData }) => [categoryName, ...chartData.map(({ name }) => name)])).toEqual([
     ['Fridges', 'Fridge 1 (M1)'],
@@ -139,6 +139,7 @@ it('draws the sensors of each category, switched off only among the timed ones',
     series: [{ name: now.valueOf(), value: 4 }, { value: 3.25 }],
     latestReadingTime: '12 Mar 3:00 pm',
     latestTemperature: '3.3',
+    latestBatteryVoltage: '',
     latestSignalStrength: 61,
   });
   expect(charts[1].chartData[0]).toMatchObject({ series: [], latestTemperature: '' });

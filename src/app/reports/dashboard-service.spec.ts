@@ -7,7 +7,7 @@ import { DashboardService } from './dashboard-service';
 it('asks for the readings of many sensors in parts, whatever signs are in their ids', async () => {
   TestBed.configureTestingModule({ providers: deviceAndServer });
   openStore();
-  const reading = { sensorId: 'A17#2', receivedTime: '1767225600000', temperature: 4, voltage: 3 };
+  const reading = { sensorId: 'A17#2', receivedTime: '1767225600000', temperature: 4, voltage: null };
   server.reply$ = of([reading, { ...reading, receivedTime: null }]);
   const ids = ['A17#2', 'A17&sensorIds=B3', ...Array.from({ length: 499 }, (_, index) => `K${index}`)];
   const readings = await firstValueFrom(TestBed.inject(DashboardService).getSensorLakeReadings(ids, 1, 2));

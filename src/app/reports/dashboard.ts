@@ -77,8 +77,8 @@ export interface SensorReading {
   sensorId: string;
   receivedTime: number;
   temperature: number;
-  /** Of the battery. */
-  voltage: number;
+  /** Of the battery; some sensors do not tell. */
+  voltage: number | null;
   signalStrength: number;
   /** What relayed the reading. */
   hubId: string;

@@ -26,7 +26,7 @@ export function sensorCharts(equipment: Equipment[], readings: SensorReading[]):
 export function sensorChart(item: Equipment, readings: SensorReading[]): ChartSeriesGroup {
   const series = sensorSeries(item, readings);
   const percentage = EquipmentUtil.getVoltagePercentage(item.sensorId, readings.at(-1));
-  const voltage = `${series.latestBatteryVoltage} V`;
+  const voltage = series.latestBatteryVoltage && `${series.latestBatteryVoltage} V`;
   const latestBatteryVoltage = percentage === null ? voltage : `${percentage}% (${voltage})`;
   return temperatureCharts(
     [item],
@@ -51,7 +51,7 @@ function sensorSeries(item: Equipment, received: SensorReading[]): ChartSeries {
     })),
     latestReadingTime: latest ? dayjs(latest.receivedTime).format('D MMM h:mm a') : '',
     latestTemperature: latest ? latest.temperature.toFixed(1) : '',
-    latestBatteryVoltage: latest ? latest.voltage.toFixed(1) : '',
+    latestBatteryVoltage: latest?.voltage?.toFixed(1) ?? '',
     latestSignalStrength: latest?.signalStrength ?? '',
   };
 }

@@ -131,7 +131,7 @@ export const sensorReading = record<SensorReading>({
   sensorId: text,
   receivedTime: time,
   temperature: number,
-  voltage: number,
+  voltage: optional(number),
 });
 export const manualTemperature = record<ManualTemperature>({
   plantCategoryName: text,
@@ -139,10 +139,12 @@ export const manualTemperature = record<ManualTemperature>({
   date: time,
   temperature: number,
 });
+/** What is not counted is none. */
+const count: Shape<number> = (value, name) => number(value ?? 0, name);
 export const dashboardStatistic = record<DashboardStatistic>({
   date: number,
-  completedForms: number,
-  requiredForms: number,
+  completedForms: count,
+  requiredForms: count,
 });
 
 export const resource = record<Resource>({
@@ -156,9 +158,12 @@ export const resource = record<Resource>({
   whenLastModified: optional(date),
 });
 
+/** A task whose due time cannot be read has none. */
+const dueTime: Shape<number | null> = (value, name) => (date(value, name) === null ? null : time(value, name));
+
 export const task = record<Task>({
   bulletinId: number,
-  whenDue: optional(time),
+  whenDue: optional(dueTime),
   assignments: optional(listOf(record<TaskAssignment>({ parentTypeId: number }))),
   tagItems: optional(listOf(tag)),
   attachments,
