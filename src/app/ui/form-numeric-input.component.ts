@@ -71,12 +71,13 @@ export class FormNumericInputComponent extends FormField<number> {
     const { inputType, target } = event as InputEvent;
     const field = target as HTMLInputElement;
     const text = field.value.replace(/[^\d.,-]/g, '');
+    const read = this.cut(withDecimalPoint(text, this.precision() !== 0));
+    if (this.allowsDecimals()) field.value = this.cut(text);
     // without its point, a whole number would grow by the decimals that are typed next
-    const keepsPoint = !this.allowsDecimals() && inputType !== 'insertFromPaste';
-    field.value = keepsPoint ? text : this.cut(text);
+    else field.value = inputType === 'insertFromPaste' ? read : text;
     this.typed.set(field.value);
 
-    const number = parseFloat(this.cut(withDecimalPoint(text)));
+    const number = parseFloat(read);
     this.control.setValue(Number.isFinite(number) ? number : null);
     this.control.markAsDirty();
   }
