@@ -19,6 +19,7 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { Confirmation } from '../services/confirmation';
 import type { CapturedImage } from '../services/file-service';
+import { isSame } from '../services/same-list';
 import { AppStore } from '../store/app-store';
 import { followForm } from '../ui/follow-form';
 import { ModalHeadComponent } from '../ui/modal-head.component';
@@ -111,6 +112,8 @@ export class AddEditEquipmentComponent implements OnInit {
   /** All there could be, and what there is of it for this item. */
   private structure!: EquipmentFormStructure;
   private readonly shown = signal<EquipmentFormStructure>({ sections: [] });
+  /** The operational details as the user came to them: a new item has some from its category, to be saved with the page. */
+  private detailsBefore: unknown;
   /** Of each page. */
   protected readonly sections = computed(() =>
     equipmentFormGroups.map(name =>
@@ -122,7 +125,6 @@ export class AddEditEquipmentComponent implements OnInit {
     const equipment = this.equipment();
     this.saving.item = equipment;
     this.aiPrefill.isAiFlow = !!this.photo();
-    this.show(this.initialPageNumber());
     this.structure = this.equipmentTreeBuildingService.buildFormStructure();
     this.form = this.equipmentTreeBuildingService.initForm(
       this.structure,
@@ -130,6 +132,7 @@ export class AddEditEquipmentComponent implements OnInit {
       !!this.useMilesInsteadOfKilometres(),
     );
     this.shown.set(this.equipmentTreeBuildingService.showHideSectionFields(equipment, null, this.structure));
+    this.show(this.initialPageNumber());
 
     const { keyinformation, qrcode } = this.form.controls;
     const { name, categoryId } = keyinformation.controls;
@@ -195,6 +198,7 @@ export class AddEditEquipmentComponent implements OnInit {
 
   private show(page: number): void {
     if (page !== this.currentPageNumber()) this.isPrefilled.set(false);
+    this.detailsBefore = this.form.controls.other.getRawValue();
     this.currentPageNumber.set(page);
     this.furthestPageNumber.update(furthest => Math.max(furthest, page));
   }
@@ -212,9 +216,11 @@ export class AddEditEquipmentComponent implements OnInit {
 
   private async mayClose(): Promise<boolean> {
     if (this.analysedPhoto()) return !this.isAnalysisDone();
-    const { dirty } = this.form.controls[equipmentFormGroups[this.currentPageNumber()]];
+    const { other } = this.form.controls;
+    const page = this.form.controls[equipmentFormGroups[this.currentPageNumber()]];
     return (
-      !dirty ||
+      !page.dirty ||
+      (page === other && isSame(other.getRawValue(), this.detailsBefore)) ||
       this.confirmation.ask(
         'Unsaved changes',
         "You've made changes that haven't been saved. If you close now, your edits will be lost. Do you want to continue?",
