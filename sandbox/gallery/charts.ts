@@ -24,6 +24,14 @@ const fridges = (count: number, readings: number) =>
     })),
   }));
 
+/** One that measured again in between, once. */
+const silentSensor = () =>
+  fridges(1, 72).map(({ name, series }) => ({
+    name,
+    equipmentId: 1,
+    series: series.filter((_, hour) => hour < 20 || hour > 52 || hour === 36),
+  }));
+
 @Component({
   selector: 'app-gallery-charts',
   imports: [ColumnChartComponent, LineChartComponent, SampleComponent],
@@ -38,6 +46,7 @@ export default class GalleryCharts {
   protected readonly lineCharts = [
     temperatures('Ten lines', fridges(10, 72)),
     temperatures('One day', fridges(2, 24)),
+    temperatures('A sensor that was silent', silentSensor()),
     temperatures('One reading', fridges(1, 1)),
     temperatures('No readings', fridges(1, 0)),
   ];

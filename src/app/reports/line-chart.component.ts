@@ -5,7 +5,7 @@ import { type ChartLook, DrawnChartComponent } from '../ui/drawn-chart.component
 import { GrowingListDirective } from '../ui/growing-list.directive';
 import { inTheme, seriesColour } from './chart-colours';
 import type { ChartPoint, ChartSeriesGroup } from './chart-series';
-import { marksBetween, spanOf, thinOut } from './time-axis';
+import { marksBetween, type Point, spanOf, splitAtSilence, thinOut } from './time-axis';
 
 const HEIGHT = 300;
 /** More lines than that get more room, as far as the screen has it. */
@@ -13,6 +13,7 @@ const MOST_LINES_IN_HEIGHT = 8;
 const LARGEST_HEIGHT = 600;
 /** Of one line; more would only hide it. */
 const MOST_POINT_MARKERS = 40;
+const MARKER_RADIUS = 2;
 /** Of all lines together: what is drawn of them when there are more cannot be told apart. */
 const MOST_POINTS = 20_000;
 
@@ -27,14 +28,19 @@ export class LineChartComponent {
   readonly temperatures = input.required<ChartSeriesGroup>();
 
   protected readonly lines = computed(() =>
-    this.temperatures().chartData.map(({ name, series }, index) => ({
-      name,
-      colour: seriesColour(index),
-      // some of the colours are much alike, and not everybody sees them all
-      isDashed: index % 2 === 1,
-      points: series.map(({ name, value }) => ({ x: Number(name), y: value })),
-      ...this.describe(series),
-    })),
+    this.temperatures().chartData.map(({ name, series, equipmentId }, index) => {
+      const points = series.map(({ name, value }) => ({ x: Number(name), y: value }));
+      return {
+        name,
+        colour: seriesColour(index),
+        // some of the colours are much alike, and not everybody sees them all
+        isDashed: index % 2 === 1,
+        points,
+        // people measure when they come by; a sensor that says nothing has failed
+        stretches: equipmentId ? splitAtSilence(points) : [points],
+        ...this.describe(series),
+      };
+    }),
   );
   protected readonly hidden = signal<string[]>([]);
   protected readonly height = computed(() =>
@@ -47,14 +53,13 @@ export class LineChartComponent {
     return {
       type: 'line',
       data: {
-        datasets: shown.map(({ name, colour, points, isDashed }) => ({
+        datasets: shown.map(({ name, colour, isDashed, ...line }) => ({
           label: name,
-          data: thinOut(points, MOST_POINTS / shown.length),
+          ...drawLine(line, MOST_POINTS / shown.length),
           backgroundColor: inTheme(colour, look),
           borderColor: inTheme(colour, look),
           borderWidth: 1,
           borderDash: isDashed ? [6, 3] : [],
-          pointRadius: points.length > MOST_POINT_MARKERS ? 0 : 2,
         })),
       },
       options: {
@@ -108,6 +113,17 @@ export class LineChartComponent {
   private inUnit(value: number): string {
     return `${value} ${this.temperatures().unit}`;
   }
+}
+
+/** A reading between two gaps has no line to be seen by: it gets a marker, however many there are. */
+function drawLine({ points, stretches }: { points: Point[]; stretches: Point[][] }, most: number) {
+  const radius = points.length > MOST_POINT_MARKERS ? 0 : MARKER_RADIUS;
+  const drawn = stretches.map(stretch => thinOut(stretch, (most * stretch.length) / points.length));
+  if (drawn.length === 1) return { data: drawn[0], pointRadius: radius };
+  return {
+    data: drawn.flatMap(stretch => [{ x: stretch[0].x, y: NaN }, ...stretch]),
+    pointRadius: drawn.flatMap(stretch => [0, ...stretch.map(() => (stretch.length > 1 ? radius : MARKER_RADIUS))]),
+  };
 }
 
 function nameOfMark(time: number): string {

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs';
 import { afterEach, expect, it, vi } from 'vitest';
-import { marksBetween, thinOut } from './time-axis';
+import { marksBetween, splitAtSilence, thinOut } from './time-axis';
 import { getTimeRange, TimePeriods } from './time-periods';
 
 afterEach(() => void vi.useRealTimers());
@@ -11,6 +11,18 @@ it('keeps the peaks of a line that has too many points', () => {
   expect(drawn.length).toBeLessThanOrEqual(100);
   expect(drawn).toEqual(drawn.toSorted((one, other) => one.x - other.x));
   expect(drawn).toEqual(expect.arrayContaining([points[333], points[700]]));
+});
+
+it.each([
+  ['a whole line', [0, 30, 60, 120, 150], [5]],
+  ['what was measured before and after a silence', [0, 30, 60, 2580, 2610], [3, 2]],
+  ['a lone reading', [0, 30, 60, 600, 1200, 1230, 1260, 1290], [3, 1, 4]],
+  ['readings that two hubs have relayed', [0, 1, 30, 31, 60, 61, 90, 91], [8]],
+  ['two readings', [0, 2580], [2]],
+  ['none', [], [0]],
+])('finds %s', (_, minutes, lengths) => {
+  const points = minutes.map(x => ({ x, y: 4 }));
+  expect(splitAtSilence(points).map(({ length }) => length)).toEqual(lengths);
 });
 
 it('marks days, and hours where there are few of them', () => {

@@ -20,6 +20,18 @@ export interface Point {
   y: number;
 }
 
+/** Silence that lasts so many times as long as what usually lies between two readings is no part of a line. */
+const LONG_SILENCE = 4;
+
+/** The parts of a line that were measured, apart where the sensor was silent. */
+export function splitAtSilence(points: Point[]): Point[][] {
+  const distances = points.slice(1).map(({ x }, before) => x - points[before].x);
+  // more than one hub may relay a reading: half of the distances may be next to nothing
+  const usual = distances.toSorted((one, other) => one - other)[Math.floor((distances.length - 1) * 0.75)];
+  const starts = [0, ...distances.flatMap((distance, place) => (distance > LONG_SILENCE * usual ? [place + 1] : []))];
+  return starts.map((start, place) => points.slice(start, starts[place + 1]));
+}
+
 /** Of a line with too many points, the lowest and the highest of each stretch, so that no peak is lost. */
 export function thinOut(points: Point[], most: number): Point[] {
   if (points.length <= most) return points;
