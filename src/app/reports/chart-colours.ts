@@ -20,6 +20,11 @@ export function seriesColour(index: number): string {
   return colours[index];
 }
 
+/** Lengths of strokes and gaps: some of the colours are much alike, and not everybody sees them all. */
+const strokes = [[], [8, 4], [2, 3], [10, 3, 2, 3], [18, 6]];
+
+export const seriesStroke = (index: number): number[] => strokes[index % strokes.length];
+
 const getRandomColor = () =>
   `#${Math.floor(Math.random() * 0xffffff)
     .toString(16)

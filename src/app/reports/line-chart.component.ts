@@ -3,7 +3,7 @@ import type { ChartConfiguration } from 'chart.js';
 import dayjs from 'dayjs';
 import { type ChartLook, DrawnChartComponent } from '../ui/drawn-chart.component';
 import { GrowingListDirective } from '../ui/growing-list.directive';
-import { inTheme, seriesColour } from './chart-colours';
+import { inTheme, seriesColour, seriesStroke } from './chart-colours';
 import type { ChartPoint, ChartSeriesGroup } from './chart-series';
 import { marksBetween, type Point, spanOf, splitAtSilence, thinOut } from './time-axis';
 
@@ -33,8 +33,7 @@ export class LineChartComponent {
       return {
         name,
         colour: seriesColour(index),
-        // some of the colours are much alike, and not everybody sees them all
-        isDashed: index % 2 === 1,
+        stroke: seriesStroke(index),
         points,
         // people measure when they come by; a sensor that says nothing has failed
         stretches: equipmentId ? splitAtSilence(points) : [points],
@@ -53,13 +52,13 @@ export class LineChartComponent {
     return {
       type: 'line',
       data: {
-        datasets: shown.map(({ name, colour, isDashed, ...line }) => ({
+        datasets: shown.map(({ name, colour, stroke, ...line }) => ({
           label: name,
           ...drawLine(line, MOST_POINTS / shown.length),
           backgroundColor: inTheme(colour, look),
           borderColor: inTheme(colour, look),
           borderWidth: 1,
-          borderDash: isDashed ? [6, 3] : [],
+          borderDash: stroke,
         })),
       },
       options: {
