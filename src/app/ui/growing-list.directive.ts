@@ -11,6 +11,8 @@ export class GrowingListDirective {
   constructor() {
     const list = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     const end = document.createElement('div');
+    // no entry of the list
+    end.ariaHidden = 'true';
     const endObserver = new IntersectionObserver(
       entries => {
         if (entries.at(-1)!.isIntersecting) this.count.update(count => count + ROWS);
