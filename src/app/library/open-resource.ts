@@ -7,7 +7,7 @@ import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
 import { AttachmentUtil } from '../ui/attachment-util';
-import { isWebAddress, type Resource, RESOURCE_NOT_FOUND } from './resource';
+import { isWebAddress, type Resource, RESOURCE_NOT_FOUND, RESOURCES_UNKNOWN } from './resource';
 import { ResourceService } from './resource-service';
 
 /** Opens what a resource is: a web page, a file, or the next item of a playlist. */
@@ -22,9 +22,11 @@ export class OpenResource {
 
   /** The resource that was opened; null when there was none, which the user has been told. */
   async open(resource: Resource | undefined): Promise<Resource | null> {
-    if (!this.store.getState().networkStatus) {
+    const { networkStatus, resourceState } = this.store.getState();
+    if (!networkStatus) {
       return this.refuse('You cannot view this without a network connection. Please connect to continue.');
     }
+    if (!resource && !resourceState.resourceList) return this.refuse(RESOURCES_UNKNOWN);
     if (!resource) {
       return this.refuse('The selected resource is no longer available. Please update the form from the web app.');
     }

@@ -7,6 +7,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { ModalController } from '@ionic/angular/modal-controller';
@@ -23,7 +24,6 @@ import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
 import { editionOf } from '../store/edition';
 import { AttachmentUtil } from '../ui/attachment-util';
-import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
 import { ApprovalBadgeComponent } from './approval-badge.component';
 import { FavouriteResources } from './favourite-resources';
 import { isWebAddress, type Resource, RESOURCE_NOT_FOUND } from './resource';
@@ -65,9 +65,9 @@ interface Request {
     IonFooter,
     IonHeader,
     IonIcon,
+    IonSkeletonText,
     IonTitle,
     IonToolbar,
-    LoadingSkeletonComponent,
   ],
   templateUrl: './resource-details.component.html',
   styleUrl: './resource-details.component.scss',

@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { TestBed } from '@angular/core/testing';
-import { of, throwError } from 'rxjs';
+import { of, Subject, throwError } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { deviceAndServer, openStore, server, setOnline, settled } from '../../testing/stand-ins';
+import { device, deviceAndServer, openStore, server, setOnline, settled } from '../../testing/stand-ins';
 import type { AppStore } from '../store/app-store';
 import type { Resource } from './resource';
 import { ResourceActions } from './resource-actions';
@@ -41,6 +41,28 @@ it('lists a resource once in each of its categories, and a list from the device 
   expect(await load()).toMatchObject({ resourceList, unProcessedResourceList });
   setOnline(false);
   expect(await load()).toMatchObject({ resourceList });
+});
+
+it('leaves the library that the device holds as it is when the server has no news of it', async () => {
+  const plan = { resourceId: 1, resourceTypeId: 1, name: 'Plan' };
+  device.stored = {
+    resources: [
+      { ...plan, resourceCategoryId: 3, resourceCategoryName: 'Safety' },
+      { ...plan, resourceCategoryId: 7, resourceCategoryName: 'Site' },
+    ],
+  };
+  store.dispatch({ type: 'USER_FIREBASE_LOGGED_IN', firebaseUser: { uid: 'u1' } } as { type: string });
+  store.dispatch({ type: 'ORGANISATION_DETAIL_LOADED', organisationDetails: { organisation: {} } } as { type: string });
+  const late$ = new Subject();
+  server.replies['/api/resources'] = late$;
+  actions.loadResourceList(7);
+  await settled();
+  store.dispatch(actions.resourceAttachmentsLoaded([], plan as Resource));
+  const shown = library();
+  expect(shown.resourceList).toHaveLength(2);
+  late$.next([{ ...plan, resourceCategoryId: '3|7', resourceCategoryName: 'Safety,Site' }]);
+  await settled();
+  expect(library()).toBe(shown);
 });
 
 it('adds the files to what was selected, and says when they did not come', async () => {

@@ -1,25 +1,22 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, concatMap, defer, filter, map, mergeMap, of, timeout } from 'rxjs';
+import { catchError, defer, distinctUntilChanged, map, mergeMap, of, timeout } from 'rxjs';
 import { AttachmentService } from '../services/attachment-service';
 import { Logger, LogLevel } from '../services/logger';
-import { OfflineServiceProvider } from '../services/offline-service';
-import { isSameList } from '../services/same-list';
 import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppStore, type Epic } from '../store/app-store';
 import { Configuration } from '../store/configuration';
 import { DrovexService, foodItemsOf } from './drovex-service';
-import type { Resource, UnprocessedResource } from './resource';
 import { ResourceActions } from './resource-actions';
+import { joinCategories } from './resource-categories';
 import { ResourceService } from './resource-service';
 
-const ATTACHMENTS_LIMIT_MSECS = 15_000;
+const ATTACHMENTS_LIMIT_MSECS = 60_000;
 
 @Injectable({ providedIn: 'root' })
 export class ResourceEpics {
   private readonly attachmentService = inject(AttachmentService);
   private readonly drovexService = inject(DrovexService);
-  private readonly offlineService = inject(OfflineServiceProvider);
   private readonly resourceActions = inject(ResourceActions);
   private readonly resourceService = inject(ResourceService);
   private readonly store = inject(AppStore);
@@ -27,22 +24,13 @@ export class ResourceEpics {
   readonly loadResourceList: Epic = action$ =>
     action$.pipe(
       actionsOfType('RESOURCE_LIST_LOAD'),
-      mergeMap(({ orgId }) =>
-        this.resourceService.retrieveResourceList(orgId).pipe(
-          filter(received => received !== null),
-          map(received => received.toSorted((a, b) => (a.name < b.name ? -1 : a.name > b.name ? 1 : 0))),
-          concatMap(async sorted => {
-            const { unProcessedResourceList } = this.store.getState().resourceState;
-            return (await isSameList(sorted, unProcessedResourceList)) ? null : sorted;
-          }),
-          filter(sorted => sorted !== null),
-          map(sorted => {
-            const resources = sorted.flatMap(oneForEachCategory);
-            void this.offlineService.setResources(resources);
-            return this.resourceActions.resourceListLoaded(resources, sorted);
-          }),
-          whileSignedIn(this.store),
-        ),
+      mergeMap(({ orgId }) => this.resourceService.retrieveResourceList(orgId).pipe(whileSignedIn(this.store))),
+      // a library without news is shown already, with the files that it has got since
+      distinctUntilChanged((former, resources) => !!resources && resources === former),
+      map(resources =>
+        resources
+          ? this.resourceActions.resourceListLoaded(resources, joinCategories(resources))
+          : this.resourceActions.resourceListLoadError('The resources could not be loaded'),
       ),
     );
 
@@ -106,24 +94,4 @@ export class ResourceEpics {
         ),
       ),
     );
-}
-
-function oneForEachCategory(received: UnprocessedResource): Resource[] {
-  const resource = { ...received, formTypeIds: formTypeIdsOf(received) };
-  const { resourceCategoryId: categories, resourceCategoryName } = received;
-  if (typeof categories !== 'string') return [{ ...resource, resourceCategoryId: categories }];
-  const ids = categories.split('|').map(Number);
-  if (ids.length === 1) return [{ ...resource, resourceCategoryId: ids[0] }];
-  const names = (resourceCategoryName ?? '').split(',');
-  return ids.map((resourceCategoryId, index) => ({
-    ...resource,
-    resourceCategoryId,
-    resourceCategoryName: names[index]?.trim(),
-  }));
-}
-
-function formTypeIdsOf({ formTypeIds, resourceTypeId }: UnprocessedResource): Resource['formTypeIds'] {
-  return resourceTypeId === Configuration.CORRECTIVE_ACTIONS_RESOURCE_TYPE_ID && typeof formTypeIds === 'string'
-    ? formTypeIds.split('|').map(Number)
-    : formTypeIds;
 }

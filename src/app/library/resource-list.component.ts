@@ -6,18 +6,16 @@ import {
 } from '@angular/cdk/scrolling';
 import { Component, computed, inject, input, linkedSignal, output, signal, untracked, viewChild } from '@angular/core';
 import { rxResource } from '@angular/core/rxjs-interop';
-import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
-import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { NavController } from '@ionic/angular/nav-controller';
 import type { Staff } from '../people/staff';
 import { PopUpService } from '../services/pop-up-service';
 import { AppStore } from '../store/app-store';
 import { Configuration, KVO_PRODUCT_CODE } from '../store/configuration';
 import { findBy } from '../store/find-by';
-import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { NoRowsComponent } from '../ui/no-rows.component';
 import { PullToRefreshComponent } from '../ui/pull-to-refresh.component';
 import { RowIconComponent } from '../ui/row-icon.component';
 import { onceOpen } from '../ui/once-open';
@@ -59,12 +57,10 @@ const findByStaffId = findBy<Staff, 'staffId'>('staffId');
     CdkVirtualForOf,
     CdkVirtualScrollableElement,
     CdkVirtualScrollViewport,
-    IonButton,
     IonIcon,
     IonSegment,
     IonSegmentButton,
-    IonSpinner,
-    LoadingSkeletonComponent,
+    NoRowsComponent,
     PullToRefreshComponent,
     ResourceItemComponent,
     RowIconComponent,
@@ -146,13 +142,23 @@ export class ResourceListComponent {
     source: () => ({ album: this.selectedResource()?.resourceId, items: this.playlistItems.value() }),
     computation: ({ album, items }, former) => items ?? (former?.source.album === album ? former!.value : null),
   });
-  protected readonly isLoading = computed(() => this.playlistItems.isLoading() && !this.albumItems());
+  private readonly isAlbumOpen = computed(() => this.selectedResource()?.resourceTypeId === ALBUM);
+  private readonly loadFailed = this.store.selectSignal(state => state.resourceState.loadFailed);
+  protected readonly isLoading = computed(() =>
+    this.isAlbumOpen() ? this.playlistItems.isLoading() : !this.loadFailed(),
+  );
+  protected readonly failure = computed(() => {
+    if (!this.isAlbumOpen()) return 'The resources could not be loaded.';
+    return this.networkStatus()
+      ? 'The playlist could not be loaded.'
+      : 'You cannot view a playlist without a network connection.';
+  });
 
   /** Null until it has arrived. */
   private readonly resourceList = computed((): Resource[] | null => {
     const resources = this.visibleResources();
     const open = this.selectedResource();
-    if (open?.resourceTypeId === ALBUM) return this.albumItems();
+    if (this.isAlbumOpen()) return this.albumItems();
     if (!resources) return null;
     switch (this.selectedViewType()) {
       case viewTypeFiltersEnum.explore:
@@ -178,6 +184,12 @@ export class ResourceListComponent {
     const resources = this.resourceList();
     return term ? resources && resources.filter(({ name }) => name.toLowerCase().includes(term)) : resources;
   });
+  /** Whose playlists there are can be told once the staff list says what groups the user belongs to. */
+  protected readonly isKnown = computed(
+    () =>
+      !!this.filteredList() &&
+      (this.selectedViewType() !== viewTypeFiltersEnum.playlist || this.isAlbumOpen() || !!this.staffList()),
+  );
 
   protected readonly heading = computed(() => {
     const open = this.selectedResource();
@@ -220,7 +232,7 @@ export class ResourceListComponent {
   }
 
   protected reloadResources(): void {
-    if (this.selectedResource()?.resourceTypeId === ALBUM) this.playlistItems.reload();
+    if (this.isAlbumOpen()) this.playlistItems.reload();
     else this.load();
   }
 

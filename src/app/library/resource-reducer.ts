@@ -6,6 +6,8 @@ import type { Resource, UnprocessedResource } from './resource';
 export interface ResourceState {
   /** A record for each category of a resource. */
   resourceList: Resource[] | null;
+  /** Neither the server nor the device could say what the library holds. */
+  loadFailed: boolean;
   resourceCategory: ResourceCategory[] | null;
   /** One record for each resource, as the server sent it. */
   unProcessedResourceList: UnprocessedResource[] | null;
@@ -24,6 +26,11 @@ export const resourceReducer = combineReducers({
         ? list.map(resource => (resource.resourceId === resourceId ? { ...resource, attachments } : resource))
         : list,
     USER_LOGOUT: () => null,
+  }),
+  loadFailed: leafReducer<ResourceState['loadFailed']>(false, {
+    RESOURCE_LIST_LOAD: () => false,
+    RESOURCE_LIST_LOAD_ERROR: () => true,
+    USER_LOGOUT: () => false,
   }),
   resourceCategory: leafReducer<ResourceState['resourceCategory']>(null, {
     ORGANISATION_DETAIL_LOADED: (_, { organisationDetails }) => organisationDetails.resourceCategories ?? null,

@@ -5,12 +5,15 @@ import * as records from '../services/records';
 import { ServerOrDevice } from '../services/server-or-device';
 import { listOf, optional, record } from '../services/shape';
 import { AppStore } from '../store/app-store';
-import type { Resource, UnprocessedResource } from './resource';
+import type { Resource } from './resource';
+import { splitCategories } from './resource-categories';
 
 const resourceList = listOf(records.resource);
 const searchReply = record<{ resources: Resource[] | null }>({ resources: optional(resourceList) });
 const nextItem = record<{ originalResource: Resource | null }>({ originalResource: optional(records.resource) });
 
+/** On a bad line, late is better than never. */
+const LIMIT_MSECS = 60_000;
 const SAVE_LIMIT_MSECS = 30_000;
 
 @Injectable({ providedIn: 'root' })
@@ -19,10 +22,13 @@ export class ResourceService {
   private readonly serverOrDevice = inject(ServerOrDevice);
   private readonly store = inject(AppStore);
 
-  /** The organisation's library. */
-  retrieveResourceList(organisationId: number): Observable<UnprocessedResource[] | null> {
+  /** The organisation's library, with a record for each category of a resource: the device's first, then the server's. */
+  retrieveResourceList(organisationId: number): Observable<Resource[] | null> {
     const path = `/api/resources?v=2&organisationId=${organisationId}&fromMobile=1`;
-    return this.serverOrDevice.load('resources', path, { copyAfter: 'any' });
+    const isShown = !!this.store.getState().resourceState.resourceList;
+    return this.serverOrDevice
+      .follow('resources', path, { isShown, limit: LIMIT_MSECS, copyAfter: 'any', prepare: splitCategories })
+      .pipe(map(({ value }) => value));
   }
 
   /** One resource with its address and its files; null while the server has no news of it. */
@@ -40,7 +46,7 @@ export class ResourceService {
   ): Observable<Resource[] | null> {
     const query = `organisationId=${organisationId}&assignedTo=${parentTypeName}&assignedToId=${parentId}`;
     return this.serverOrDevice
-      .ask(`/api/resource/search?${query}`, searchReply, { limit: 4000, copyAfter: 'any' })
+      .ask(`/api/resource/search?${query}`, searchReply, { limit: LIMIT_MSECS, copyAfter: 'any' })
       .pipe(map(reply => reply && (reply.resources ?? [])));
   }
 
@@ -63,7 +69,7 @@ export class ResourceService {
   loadPlaylistAlbum(playlistAlbumId: number): Observable<Resource[] | null> {
     const query = `playlistAlbumsToSearch=${playlistAlbumId}&fromMobile=1`;
     return this.serverOrDevice
-      .ask(`/api/resource/searchPlaylists?${query}`, searchReply, { limit: 10_000, copyAfter: 'any' })
+      .ask(`/api/resource/searchPlaylists?${query}`, searchReply, { limit: LIMIT_MSECS, copyAfter: 'any' })
       .pipe(map(reply => reply && (reply.resources ?? [])));
   }
 }

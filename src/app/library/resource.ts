@@ -69,6 +69,9 @@ export const RESOURCE_NOT_FOUND = {
     "The selected resource is invalid, is no longer available or you don't have access to it. Please update the form from the web app or contact your administrator.",
 };
 
+/** While nobody can tell whether there is such a resource. */
+export const RESOURCES_UNKNOWN = 'The resources have not arrived yet. Please try again in a moment.';
+
 /** Whoever keeps the library types the addresses: nothing but web pages is opened from it. */
 export const isWebAddress = (url: string): boolean => /^\s*https?:/i.test(url);
 

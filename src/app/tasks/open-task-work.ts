@@ -4,7 +4,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { FormActions } from '../forms/engine/form-actions';
 import { FormService } from '../forms/engine/form-service';
 import { FormOpening } from '../forms/screens/form-opening';
-import type { Resource } from '../library/resource';
+import { type Resource, RESOURCES_UNKNOWN } from '../library/resource';
 import { ResourceActions } from '../library/resource-actions';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
@@ -39,6 +39,7 @@ export class OpenTaskWork {
   openResource({ bulletinId, opensResourceId }: Task): void {
     const { networkStatus, resourceState } = this.store.getState();
     if (!networkStatus) return this.refuse('A network connection is required to load an attachment');
+    if (!resourceState.resourceList) return this.refuse(RESOURCES_UNKNOWN);
     const resource = findByResourceId(resourceState.resourceList, opensResourceId ?? 0);
     if (!resource) return this.refuse('Sorry, there is no attachment', 'Unable to open');
     this.resourceActions.selectResource(resource);

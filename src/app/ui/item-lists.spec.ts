@@ -14,7 +14,7 @@ it('offers the newest version of each form that is not only scheduled and has no
     { formId: 70, initialFormId: 70, name: 'Visitors', formCategory: 'Visitor Register' },
   ];
   const globalConstant = { checkInCheckOutInitialFormId: 60 };
-  const forms = itemLists.adhocForms.find!({ formState: { availableForms }, globalConstant } as AppState);
+  const forms = itemLists.adhocForms.find!({ formState: { availableForms }, globalConstant } as AppState)!;
   expect(forms.map(({ name }) => name)).toEqual(['Incident report', 'Spill', 'Cleaning']);
 });
 
@@ -28,6 +28,6 @@ it('offers the reasons that are meant for a type of form', () => {
   ];
   const { find, pick } = itemLists.snippetResources;
   const state = { resourceState: { unProcessedResourceList } } as AppState;
-  expect(find!(state, 2).map(pick)).toEqual(['Late', 'Wet - It rained']);
+  expect(find!(state, 2)!.map(pick)).toEqual(['Late', 'Wet - It rained']);
   expect(find!(state)).toHaveLength(4);
 });

@@ -11,8 +11,8 @@ export interface NamedItem {
 
 interface ItemList {
   title: string;
-  /** The entries; a list without this one takes those that its caller passes. */
-  find?(state: AppState, filterType?: number): NamedItem[];
+  /** The entries, null until they are known; a list without this one takes those that its caller passes. */
+  find?(state: AppState, filterType?: number): NamedItem[] | null;
   /** What stands on a row. */
   describe(item: NamedItem): string;
   /** What the caller gets. */
@@ -30,20 +30,20 @@ export const itemLists: Record<ItemListType, ItemList> = {
   snippetResources: {
     title: 'Reasons/Snippets',
     find: ({ resourceState }, formTypeId) =>
-      (resourceState.unProcessedResourceList ?? []).filter(
+      resourceState.unProcessedResourceList?.filter(
         resource =>
           resource.resourceTypeId === Configuration.CORRECTIVE_ACTIONS_RESOURCE_TYPE_ID &&
           (!formTypeId || isMeantFor(resource, formTypeId)),
-      ),
+      ) ?? null,
     describe: nameAndDescription,
     pick: nameAndDescription,
   },
   resource: {
     title: 'Resources',
     find: ({ resourceState }) =>
-      (resourceState.unProcessedResourceList ?? []).filter(
+      resourceState.unProcessedResourceList?.filter(
         ({ resourceTypeId }) => resourceTypeId === Configuration.DOCUMENT_RESOURCE_RESOURCE_TYPE_ID,
-      ),
+      ) ?? null,
     describe: nameAndDescription,
     pick: itself,
   },
@@ -51,10 +51,10 @@ export const itemLists: Record<ItemListType, ItemList> = {
   staff: {
     title: 'Assign To',
     find: ({ staffState }) =>
-      (staffState.staffList ?? []).map(staff => ({
+      staffState.staffList?.map(staff => ({
         ...staff,
         name: `${staff.firstName ?? ''} ${staff.lastName ?? ''}`,
-      })),
+      })) ?? null,
     describe: nameOnly,
     pick: itself,
   },
@@ -67,9 +67,10 @@ function isMeantFor({ formTypeIds }: UnprocessedResource, formTypeId: number): b
 }
 
 /** The newest version of each form that is filled in when somebody wants to, without the forms that have a page of their own. */
-function findAdhocForms({ formState, globalConstant }: AppState): Form[] {
+function findAdhocForms({ formState, globalConstant }: AppState): Form[] | null {
+  if (!formState.availableForms) return null;
   const newest = new Map<number, Form>();
-  for (const form of formState.availableForms ?? []) {
+  for (const form of formState.availableForms) {
     const isScheduledOnly = (form.formFrequencyId ?? 0) > 0 && !form.isAdHoc;
     const hasOwnPage =
       form.initialFormId === globalConstant?.checkInCheckOutInitialFormId ||

@@ -1,16 +1,18 @@
-import { Component, computed, inject, input, output, signal } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
 import { IonModalToken } from '@ionic/angular/common';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import type { AppState } from '../store/app-state';
 import { AppStore } from '../store/app-store';
 import { ModalHeadComponent } from './modal-head.component';
 import { drawnRows } from './drawn-rows';
 import { itemLists, type ItemListType, type NamedItem } from './item-lists';
+import { LoadingSkeletonComponent } from './loading-skeleton.component';
 
 /** Picks one item of a long list, which it closes with; the back arrow closes it without. */
 @Component({
   selector: 'app-item-select-list',
-  imports: [IonSearchbar, IonToolbar, ModalHeadComponent],
+  imports: [IonSearchbar, IonToolbar, LoadingSkeletonComponent, ModalHeadComponent],
   templateUrl: './item-select-list.component.html',
   styleUrl: './item-select-list.component.scss',
 })
@@ -28,16 +30,22 @@ export class ItemSelectListComponent {
   readonly selectionChanged = output<{ selection: unknown; type: ItemListType }>();
 
   protected readonly list = computed(() => itemLists[this.type()]);
-  /** Made once, so that the list stands still while somebody reads it. */
-  private readonly entries = computed(() => {
-    const { find, describe } = this.list();
-    const items = find?.(this.store.getState(), this.filterType1()) ?? this.itemList();
-    return items.map(item => ({
-      item,
-      text: describe(item),
-      searchText: `${item.name}\n${item.description ?? ''}`.toLowerCase(),
-    }));
+  /** Found once, so that the list stands still while somebody reads it; null until there is something to find it in. */
+  private readonly items = linkedSignal<AppState, NamedItem[] | null>({
+    source: this.store.selectSignal(state => state),
+    computation: (state, former) => {
+      const { find } = this.list();
+      return former?.value ?? (find ? find(state, this.filterType1()) : this.itemList());
+    },
   });
+  protected readonly isKnown = computed(() => !!this.items());
+  private readonly entries = computed(() =>
+    (this.items() ?? []).map(item => ({
+      item,
+      text: this.list().describe(item),
+      searchText: `${item.name}\n${item.description ?? ''}`.toLowerCase(),
+    })),
+  );
   protected readonly searchTerm = signal('');
   protected readonly filteredItemList = computed(() => {
     const term = this.searchTerm().trim().toLowerCase();

@@ -2,13 +2,13 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
+import { NoResourcesComponent } from '../../library/no-resources.component';
 import { type Resource, resourcesOfType } from '../../library/resource';
 import { ResourceActions } from '../../library/resource-actions';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
 import { searchBy } from '../../store/search-by';
 import { drawnRows } from '../../ui/drawn-rows';
-import { LoadingSkeletonComponent } from '../../ui/loading-skeleton.component';
 import { answerWillBecomeTooLong } from '../engine/form-logic';
 import { isIdList, type ListedItem, readIdList, writeIdList, writeListedItem } from '../engine/id-list';
 import { AnswerCommonComponent } from './answer-common.component';
@@ -29,7 +29,7 @@ const keyOf = ({ resourceId, name }: ListedItem) => resourceId || name;
 /** Takes any number of hazards or control measures, from the library or as somebody words them. */
 @Component({
   selector: 'app-acm-list-answer',
-  imports: [AnswerFrameComponent, IonButton, IonIcon, IonSearchbar, LoadingSkeletonComponent],
+  imports: [AnswerFrameComponent, IonButton, IonIcon, IonSearchbar, NoResourcesComponent],
   templateUrl: './acm-list-answer.component.html',
   styleUrls: ['../../ui/choice-list.scss', './acm-list-answer.component.scss'],
 })
@@ -39,7 +39,7 @@ export class AcmListAnswerComponent extends AnswerCommonComponent {
   private readonly store = inject(AppStore);
 
   private readonly state = this.store.getState();
-  protected readonly resourceList = this.store.selectSignal(({ resourceState }) => resourceState.resourceList);
+  private readonly resourceList = this.store.selectSignal(({ resourceState }) => resourceState.resourceList);
 
   /** An answer from when only one item could be chosen. */
   protected readonly keepsSingleItem = computed(() => this.keepsValue() && !isIdList(this.field.fieldData));

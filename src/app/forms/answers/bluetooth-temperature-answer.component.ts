@@ -62,7 +62,7 @@ export class BluetoothTemperatureAnswerComponent extends AnswerCommonComponent {
   private readonly question = this.field.question;
   private readonly saved = parseProbeReading(this.field.fieldData);
   protected readonly foodItem = new FoodItem(
-    inject(AppStore).getState().resourceState.resourceList,
+    inject(AppStore).selectSignal(({ resourceState }) => resourceState.resourceList),
     this.question.resourceId,
     this.saved,
   );

@@ -16,7 +16,7 @@ import { PickedItemComponent } from './picked-item.component';
       <app-picked-item
         [label]="isLocked() ? 'Selected Food Item' : 'Select Food Item'"
         [name]="item().name()"
-        [isLocked]="isLocked()"
+        [isLocked]="isLocked() || !item().choices()"
         (pick)="select()"
       />
       @if (!isLocked()) {
@@ -65,7 +65,7 @@ export class FoodItemComponent {
   protected async select(): Promise<void> {
     this.opens.emit();
     const load = async () => (await import('../../ui/item-select-list.component')).ItemSelectListComponent;
-    const props = { type: 'maintenance', itemList: this.item().choices(), title: this.listTitle() };
+    const props = { type: 'maintenance', itemList: this.item().choices()!, title: this.listTitle() };
     const { data } = await this.modals.open<Resource>(this.listTitle(), load, props);
     if (data) this.item().choose(data);
   }

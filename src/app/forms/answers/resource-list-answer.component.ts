@@ -5,6 +5,7 @@ import { Capacitor } from '@capacitor/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
+import { NoResourcesComponent } from '../../library/no-resources.component';
 import { type Resource, resourcesOfType } from '../../library/resource';
 import { ResourceActions } from '../../library/resource-actions';
 import { BarcodeScannerService } from '../../services/barcode-scanner-service';
@@ -35,6 +36,7 @@ const isHeading = (row: string | Resource): row is string => typeof row === 'str
     IonButton,
     IonIcon,
     IonSearchbar,
+    NoResourcesComponent,
     RowHeightsDirective,
   ],
   templateUrl: './resource-list-answer.component.html',

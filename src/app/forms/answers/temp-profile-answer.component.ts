@@ -4,9 +4,11 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import dayjs from 'dayjs';
 import type { SensorAdmin } from '../../reports/dashboard';
+import { DashboardActions } from '../../reports/dashboard-actions';
 import { Confirmation } from '../../services/confirmation';
 import { Logger, LogLevel } from '../../services/logger';
 import { Modals } from '../../services/modals';
+import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
 import { GrowingListDirective } from '../../ui/growing-list.directive';
 import { AnswerCommonComponent } from './answer-common.component';
@@ -47,7 +49,9 @@ const labelOf = ({ sensorId, name }: SensorAdmin) => (name ? `${sensorId} (${nam
 })
 export class TempProfileAnswerComponent extends AnswerCommonComponent {
   private readonly alertController = inject(AlertController);
+  private readonly appActions = inject(AppActions);
   private readonly confirmation = inject(Confirmation);
+  private readonly dashboardActions = inject(DashboardActions);
   private readonly modals = inject(Modals);
   private readonly store = inject(AppStore);
 
@@ -56,7 +60,7 @@ export class TempProfileAnswerComponent extends AnswerCommonComponent {
   protected readonly saved = parseTemperatureProfile(this.field.fieldData, this.questionSettings);
   protected readonly settings: TemperatureProfileSettings = this.saved ?? this.questionSettings;
   protected readonly foodItem = new FoodItem(
-    this.store.getState().resourceState.resourceList,
+    this.store.selectSignal(({ resourceState }) => resourceState.resourceList),
     this.field.question.resourceId,
     this.saved,
   );
@@ -87,8 +91,14 @@ export class TempProfileAnswerComponent extends AnswerCommonComponent {
   }
 
   protected async selectSensor(): Promise<void> {
+    const sensors = this.sensors();
+    if (!sensors) {
+      this.dashboardActions.loadSensors();
+      this.appActions.showAlertMessage('The list of sensors has not arrived yet. Please try again in a moment.');
+      return;
+    }
     const load = async () => (await import('../../ui/item-select-list.component')).ItemSelectListComponent;
-    const itemList = (this.sensors() ?? []).map(sensor => ({ sensorId: sensor.sensorId, name: labelOf(sensor) }));
+    const itemList = sensors.map(sensor => ({ sensorId: sensor.sensorId, name: labelOf(sensor) }));
     const props = { type: 'maintenance', itemList, title: 'Sensors' };
     const { data } = await this.modals.open<SensorAdmin>('Sensors', load, props);
     if (!data) return;

@@ -20,7 +20,7 @@ const findResource = findBy<Resource, 'resourceId'>('resourceId');
         <button type="button" class="outlined" aria-label="View" (click)="openAttachment($event)">
           <ion-icon src="assets/icon/mdi/visibility.svg" aria-hidden="true" />
         </button>
-        <span class="name">{{ resource()?.name ?? 'Unavailable' }}</span>
+        <span class="name">{{ resource()?.name ?? (resourceList() ? 'Unavailable' : '') }}</span>
       } @else {
         <span class="prompt">{{ questionAndAnswer().prompt }}</span>
       }
@@ -48,7 +48,7 @@ export class ResourceSelectionComponent extends InlineCard {
   /** Attached to the question by whoever designed the form. */
   readonly preSelectedResource = input(false);
 
-  private readonly resourceList = this.store.selectSignal(state => state.resourceState.resourceList);
+  protected readonly resourceList = this.store.selectSignal(state => state.resourceState.resourceList);
   protected readonly resourceId = computed(
     () => this.number() ?? (this.preSelectedResource() ? this.questionAndAnswer().resourceId : null),
   );
