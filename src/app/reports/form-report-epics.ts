@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, map, mergeMap, of, switchMap } from 'rxjs';
+import { catchError, ignoreElements, map, mergeMap, of, tap } from 'rxjs';
+import { askAgainAfter } from '../people/new-records';
 import { Logger, LogLevel } from '../services/logger';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { PopUpService } from '../services/pop-up-service';
@@ -7,7 +8,6 @@ import { AppActions } from '../store/app-actions';
 import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppStore, type Epic } from '../store/app-store';
-import type { FormReport } from './form-report';
 import { FormReportActions } from './form-report-actions';
 import { ReportService } from './form-report-service';
 
@@ -24,8 +24,14 @@ export class FormReportEpics {
     action$.pipe(
       actionsOfType('FORM_REPORT_LIST_LOAD'),
       mergeMap(({ userId, organisationId, forceRefresh }) =>
-        this.formReportService.retrieveReportList(userId, organisationId, forceRefresh).pipe(
-          map(reports => this.formReportActions.formReportListLoaded(reports ?? [])),
+        askAgainAfter(action$.pipe(actionsOfType('FORM_REPORT_LIST_ADDED_ACTION')), () =>
+          this.formReportService.retrieveReportList(userId, organisationId, forceRefresh),
+        ).pipe(
+          map(reports =>
+            reports
+              ? this.formReportActions.formReportListLoaded(reports)
+              : this.formReportActions.formReportListLoadError('The form reports could not be loaded'),
+          ),
           catchError(error => of(this.formReportActions.formReportListLoadError(error))),
           whileSignedIn(this.store),
         ),
@@ -37,11 +43,8 @@ export class FormReportEpics {
       actionsOfType('FORM_REPORT_LIST_DELETE_ACTION'),
       mergeMap(({ formReportId, deletedByUserId }) =>
         this.formReportService.deleteReport(formReportId, deletedByUserId).pipe(
-          switchMap(() => this.storedReports()),
-          whileSignedIn(this.store),
-          map(stored => {
+          map(() => {
             Logger.log(LogLevel.INFO, 'form-report-epics', 'deleteFormReport', formReportId);
-            void this.offlineService.saveReportList(stored.filter(report => report.formReportId !== formReportId));
             void this.popUpService.showToast({ message: 'Form report deleted' }, 3000);
             return this.formReportActions.formReportDeleted();
           }),
@@ -49,6 +52,7 @@ export class FormReportEpics {
             this.reportFailure('The form report could not be deleted');
             return of(this.formReportActions.formReportDeleteError(error));
           }),
+          whileSignedIn(this.store),
         ),
       ),
     );
@@ -58,26 +62,30 @@ export class FormReportEpics {
       actionsOfType('FORM_REPORT_LIST_ADD_ACTION'),
       mergeMap(({ userId, organisationId, reportDetail }) =>
         this.formReportService.addReport(userId, organisationId, reportDetail).pipe(
-          switchMap(async added => ({ added, stored: await this.storedReports() })),
-          whileSignedIn(this.store),
-          map(({ added, stored }) => {
+          map(added => {
             Logger.log(LogLevel.INFO, 'form-report-epics', 'addFormReport', added.formReportId);
-            void this.offlineService.saveReportList([...stored, added]);
             return this.formReportActions.formReportAdded(added);
           }),
           catchError(error => {
             this.reportFailure('The form report could not be saved');
             return of(this.formReportActions.formReportAddError(error));
           }),
+          whileSignedIn(this.store),
         ),
       ),
     );
 
-  private async storedReports(): Promise<FormReport[]> {
-    return (await this.offlineService.getReportList()) ?? [];
-  }
+  readonly storeFormReports: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('FORM_REPORT_LIST_ADDED_ACTION', 'FORM_REPORT_LIST_DELETED_ACTION'),
+      tap(() => {
+        const { formReportList } = this.store.getState().formReportState;
+        if (formReportList) void this.offlineService.saveReportList(formReportList);
+      }),
+      ignoreElements(),
+    );
 
-  /** The server may have done it all the same, with only its reply lost: its list tells. */
+  /** What the user did not get rid of comes back. */
   private reportFailure(message: string): void {
     const { organisationState, userState } = this.store.getState();
     if (!organisationState || !userState.user) return;

@@ -5,7 +5,10 @@ import { upsert } from '../store/upsert';
 import type { FormReport } from './form-report';
 
 export interface FormReportState {
-  formReportList: FormReport[];
+  /** Null until it has arrived from the server or the device. */
+  formReportList: FormReport[] | null;
+  /** Neither of them could say which reports there are. */
+  loadFailed: boolean;
   /** When the server last sent the list, in epoch milliseconds. */
   lastRefreshTime: number | null;
   /** While a new report is on its way to the server. */
@@ -17,12 +20,17 @@ export interface FormReportState {
 }
 
 export const formReportReducer = combineReducers({
-  formReportList: leafReducer<FormReportState['formReportList']>([], {
+  formReportList: leafReducer<FormReportState['formReportList']>(null, {
     FORM_REPORT_LIST_LOADED: (_, { formReportList }) => formReportList,
     FORM_REPORT_LIST_ADDED_ACTION: (reports, { newReport }) => upsert(reports, 'formReportId', newReport),
     FORM_REPORT_LIST_DELETE_ACTION: (reports, { formReportId }) =>
-      reports.filter(report => report.formReportId !== formReportId),
-    USER_LOGOUT: () => [],
+      reports && reports.filter(report => report.formReportId !== formReportId),
+    USER_LOGOUT: () => null,
+  }),
+  loadFailed: leafReducer<FormReportState['loadFailed']>(false, {
+    FORM_REPORT_LIST_LOAD: () => false,
+    FORM_REPORT_LIST_LOAD_ERROR: () => true,
+    USER_LOGOUT: () => false,
   }),
   lastRefreshTime: leafReducer<FormReportState['lastRefreshTime']>(null, {
     FORM_REPORT_UPDATE_LAST_REFRESH_TIME_ACTION: (_, { newRefreshTime }) => newRefreshTime,

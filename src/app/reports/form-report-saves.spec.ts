@@ -1,6 +1,6 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
-import { of, throwError } from 'rxjs';
+import { of, Subject, throwError } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { device, deviceAndServer, openStore, server, settled } from '../../testing/stand-ins';
 import { PopUpService } from '../services/pop-up-service';
@@ -26,8 +26,8 @@ let store: AppStore;
 
 beforeEach(async () => {
   TestBed.configureTestingModule({ providers: [deviceAndServer, { provide: PopUpService, useValue: { showToast } }] });
-  const { addFormReport, deleteFormReport, loadFormReportList } = TestBed.inject(FormReportEpics);
-  store = openStore(addFormReport, deleteFormReport, loadFormReportList);
+  const { addFormReport, deleteFormReport, loadFormReportList, storeFormReports } = TestBed.inject(FormReportEpics);
+  store = openStore(addFormReport, deleteFormReport, loadFormReportList, storeFormReports);
   store.dispatch({ type: 'USER_LOADED_FROM_SERVER', user: { userId: 8 } } as Action);
   store.dispatch({
     type: 'ORGANISATION_DETAIL_LOADED',
@@ -38,7 +38,7 @@ beforeEach(async () => {
   await settled();
 });
 
-const held = () => store.getState().formReportState.formReportList.map(({ formReportId }) => formReportId);
+const held = () => store.getState().formReportState.formReportList!.map(({ formReportId }) => formReportId);
 
 it('adds a report and deletes one, also in the copy of the device', async () => {
   server.replies = { '/api/formReports': of(stored(5)), '/api/formReports/delete': of(stored(3)) };
@@ -49,6 +49,28 @@ it('adds a report and deletes one, also in the copy of the device', async () => 
   expect(held()).toEqual([4, 5]);
   expect(device.stored['reportList']).toEqual([report(4), report(5)]);
   expect(showToast).toHaveBeenCalledWith({ message: 'Form report deleted' }, 3000);
+});
+
+it('is not misled by a list that was on its way meanwhile', async () => {
+  const late$ = new Subject();
+  server.replies = {
+    '/api/formReports/delete': of(stored(3)),
+    '/api/formReports': late$,
+  };
+  TestBed.inject(FormReportActions).loadFormReportList(7, 8);
+  remove();
+  late$.next([stored(3), stored(4)]);
+  await settled();
+  expect(held()).toEqual([4]);
+});
+
+it('looks what became of a request whose reply was lost', async () => {
+  const lost$ = throwError(() => new HttpErrorResponse({ status: 0 }));
+  server.replies = { '/api/formReports/delete': lost$, '/api/formReports': of([stored(4)]) };
+  remove();
+  await settled();
+  expect(held()).toEqual([4]);
+  expect(showToast).toHaveBeenLastCalledWith({ message: 'Form report deleted' }, 3000);
 });
 
 it.each([

@@ -76,7 +76,7 @@ export class ReportAddPage {
   protected readonly historicDaysToLoad = signal(7);
 
   protected readonly isSaving = this.store.selectSignal(state => state.formReportState.isAddingReport);
-  private readonly reports = this.store.selectSignal(state => state.formReportState.formReportList);
+  private readonly reports = this.store.selectSignal(state => state.formReportState.formReportList ?? []);
   private readonly isSent = signal(false);
 
   constructor() {
@@ -84,7 +84,7 @@ export class ReportAddPage {
     // the definition stays on the screen until the server has it
     effect(() => {
       const formId = this.selectedForm()?.formId;
-      if (!this.isSent() || !this.reports().some(({ reportDetail }) => reportDetail.formId === formId)) return;
+      if (!this.isSent() || !this.reports()?.some(({ reportDetail }) => reportDetail.formId === formId)) return;
       untracked(() => void this.navController.navigateBack('report-form-list'));
     });
   }
@@ -159,7 +159,7 @@ export class ReportAddPage {
 
   private findForms(): Form[] {
     const { formReportState, formState } = this.store.getState();
-    return formsToReportOn(formState.availableForms ?? [], formReportState.formReportList);
+    return formsToReportOn(formState.availableForms ?? [], formReportState.formReportList ?? []);
   }
 
   private getQuestion({ question: { questionId } }: ReportQuestionSelection): Question | undefined {

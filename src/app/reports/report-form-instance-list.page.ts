@@ -45,7 +45,7 @@ import { Configuration } from '../store/configuration';
 import { editionOf } from '../store/edition';
 import { findBy } from '../store/find-by';
 import { searchBy } from '../store/search-by';
-import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { NoRowsComponent } from '../ui/no-rows.component';
 import { PageHeadComponent } from '../ui/page-head.component';
 import { SearchFieldComponent } from '../ui/search-field.component';
 import { readZoomScale } from '../ui/zoom-scale';
@@ -77,15 +77,7 @@ const search = searchBy<ReportGridRow>(({ answers }) => answers.map(({ displayVa
 /** The answers to a report's questions side by side: to search, sort, open, and change in bulk. */
 @Component({
   selector: 'app-report-form-instance-list',
-  imports: [
-    IonButton,
-    IonFooter,
-    IonIcon,
-    IonToolbar,
-    LoadingSkeletonComponent,
-    PageHeadComponent,
-    SearchFieldComponent,
-  ],
+  imports: [IonButton, IonFooter, IonIcon, IonToolbar, NoRowsComponent, PageHeadComponent, SearchFieldComponent],
   templateUrl: './report-form-instance-list.page.html',
   styleUrls: ['../ui/nothing.scss', './report-form-instance-list.page.scss'],
 })

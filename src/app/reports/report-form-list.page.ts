@@ -12,6 +12,7 @@ import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { findBy } from '../store/find-by';
 import { searchBy } from '../store/search-by';
+import { NoRowsComponent } from '../ui/no-rows.component';
 import { PageHeadComponent } from '../ui/page-head.component';
 import { SearchFieldComponent } from '../ui/search-field.component';
 import { AddFormButtonComponent } from '../work/add-form-button.component';
@@ -32,9 +33,9 @@ const search = searchBy<ListedReport>(({ formName }) => formName);
 /** The user's reports, each on one form. */
 @Component({
   selector: 'app-report-form-list',
-  imports: [AddFormButtonComponent, IonContent, IonIcon, PageHeadComponent, SearchFieldComponent],
+  imports: [AddFormButtonComponent, IonContent, IonIcon, NoRowsComponent, PageHeadComponent, SearchFieldComponent],
   templateUrl: './report-form-list.page.html',
-  styleUrls: ['../ui/nothing.scss', './report-form-list.page.scss'],
+  styleUrl: './report-form-list.page.scss',
 })
 export class ReportFormListPage {
   private readonly appActions = inject(AppActions);
@@ -48,10 +49,13 @@ export class ReportFormListPage {
   private readonly formReportList = this.store.selectSignal(state => state.formReportState.formReportList);
   private readonly availableForms = this.store.selectSignal(state => state.formState.availableForms);
   protected readonly searchTerm = signal('');
-  private readonly reports = computed(() =>
-    this.formReportList().map(report => listed(report, findForm(this.availableForms(), report.reportDetail.formId))),
-  );
-  protected readonly filteredReports = computed(() => search(this.reports(), this.searchTerm()));
+  protected readonly loadFailed = this.store.selectSignal(state => state.formReportState.loadFailed);
+  /** Null until the reports and the forms that they are about are known. */
+  protected readonly reports = computed(() => {
+    const forms = this.availableForms();
+    return forms && this.formReportList()?.map(report => listed(report, findForm(forms, report.reportDetail.formId)));
+  });
+  protected readonly filteredReports = computed(() => search(this.reports() ?? [], this.searchTerm()));
 
   constructor() {
     inject(AnalyticService).setPageName('Report List Page');
@@ -75,7 +79,7 @@ export class ReportFormListPage {
     if (this.connectionCheck.mayUseFeature()) void this.navController.navigateForward('report-add');
   };
 
-  private load(): void {
+  protected load(): void {
     const { organisationState, userState } = this.store.getState();
     if (!organisationState || !userState.user) return;
     this.reportActions.loadFormReportList(organisationState.organisationId, userState.user.userId);

@@ -165,6 +165,7 @@ export class RootEpics {
     this.formReportEpics.loadFormReportList,
     this.formReportEpics.deleteFormReport,
     this.formReportEpics.addFormReport,
+    this.formReportEpics.storeFormReports,
     this.siteEpics.setSelectSite,
     this.siteEpics.renewSite,
     this.siteEpics.loadSiteList,
