@@ -1,13 +1,12 @@
 import { Component, computed, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { NavController } from '@ionic/angular/nav-controller';
 import { PopUpService } from '../services/pop-up-service';
 import { SelectedSiteLabelComponent } from '../sites/selected-site-label.component';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
-import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { NoRowsComponent } from '../ui/no-rows.component';
 import { PageHeadComponent } from '../ui/page-head.component';
 import { type Hazard, HazardUtil, isLive, NO_BOARD, readIds } from './hazard';
 import { HazardActions } from './hazard-actions';
@@ -16,15 +15,7 @@ import { HazardCardComponent } from './hazard-card.component';
 /** What is dangerous on the selected site, and whether the user has read it. */
 @Component({
   selector: 'app-hazard-board',
-  imports: [
-    HazardCardComponent,
-    IonButton,
-    IonContent,
-    IonIcon,
-    LoadingSkeletonComponent,
-    PageHeadComponent,
-    SelectedSiteLabelComponent,
-  ],
+  imports: [HazardCardComponent, IonButton, IonContent, NoRowsComponent, PageHeadComponent, SelectedSiteLabelComponent],
   templateUrl: './hazard-board.page.html',
   styleUrl: './hazard-board.page.scss',
 })
@@ -39,9 +30,14 @@ export class HazardBoardPage {
   protected readonly selectedSite = this.store.selectSignal(({ siteState }) => siteState.selectedSite);
   protected readonly userFeatures = this.store.selectSignal(({ userState }) => userState.userFeatures);
 
-  /** A board that is loaded again stays on the screen. */
-  protected readonly isLoading = computed(() => this.state().isLoadingData && !this.state().hazardBoard);
   private readonly hazardBoard = computed(() => this.state().hazardBoard);
+  /** A board that is loaded again stays on the screen. */
+  protected readonly isLoading = computed(() => this.state().isLoadingData && !this.hazardBoard());
+  private readonly siteList = this.store.selectSignal(({ siteState }) => siteState.siteList);
+  protected readonly isKnown = computed(() => {
+    if (!this.selectedSite()) return !!this.siteList();
+    return !!this.hazardBoard() || !(this.isLoading() || this.state().loadFailed);
+  });
   protected readonly hazardBoardAnswers = computed(() => (this.hazardBoard()?.answers ?? []).filter(isLive));
   protected readonly acknowledged = computed(() => new Set(readIds(this.hazardBoard()?.acknowledgedAnswerIds)));
   protected readonly unacknowledgedAnswerCount = computed(

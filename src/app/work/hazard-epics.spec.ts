@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { NEVER, of, throwError } from 'rxjs';
+import { NEVER, of, Subject, throwError } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { device, deviceAndServer, openStore, server, settled } from '../../testing/stand-ins';
 import type { FormInstance } from '../forms/engine/form';
@@ -13,6 +13,7 @@ import { HazardEpics } from './hazard-epics';
 const saveFormInstance = vi.fn<FormSaving['saveFormInstance']>();
 const showToast = vi.fn<PopUpService['showToast']>();
 const staff = { staffId: 4, initials: 'AB', firstName: 'Ana', lastName: 'Bell' } as never;
+const path = '/api/formInstances/loadHazardBoard';
 const user = { userId: 8, firstName: 'Ana', lastName: 'Bell', organisationId: 7 } as never;
 const hazard = (answerId: number, rest: Partial<Hazard> = {}): Hazard => ({
   answerId,
@@ -38,6 +39,8 @@ beforeEach(async () => {
   const epics = TestBed.inject(HazardEpics);
   store = openStore(epics.loadHazardBoard, epics.acknowledgeHazards, epics.saveHazard, epics.keepHazardBoard);
   store.dispatch({ type: 'USER_LOADED_FROM_SERVER', user } as { type: string });
+  store.dispatch({ type: 'USER_FIREBASE_LOGGED_IN', firebaseUser: { uid: 'u8' } } as { type: string });
+  store.dispatch({ type: 'ORGANISATION_DETAIL_LOADED', organisationDetails: { organisation: {} } } as { type: string });
   actions = TestBed.inject(HazardActions);
   server.reply$ = of({ formInstanceId: 3, formId: 2, answers: [hazard(11), hazard(12)], acknowledgedAnswerIds: '11' });
   actions.hazardBoardLoad(9);
@@ -68,6 +71,20 @@ it('marks hazards as read once the server knows it, and tells when it does not',
   await acknowledge();
   expect(state().hazardBoard).toMatchObject({ acknowledgedAnswerIds: '11,12', unacknowledgedHazardCount: 0 });
   expect(device.stored['hazardBoard']).toMatchObject({ siteId: 9, acknowledgedAnswerIds: '11,12' });
+});
+
+it('keeps hazards marked as read when a board that was on its way does not know it', async () => {
+  const board = { formInstanceId: 3, formId: 2, answers: [hazard(11), hazard(12)] };
+  const late$ = new Subject();
+  server.replies = { [path]: late$, '/api/userAcknowledgement': of({}) };
+  actions.hazardBoardLoad(9);
+  await settled();
+  server.replies[path] = of({ ...board, acknowledgedAnswerIds: '11,12' });
+  actions.acknowledgeHazards(state().hazardBoard!, board.answers, user, '');
+  await settled();
+  late$.next({ ...board, acknowledgedAnswerIds: '11' });
+  await settled();
+  expect(state().hazardBoard?.acknowledgedAnswerIds).toBe('11,12');
 });
 
 it('sends the saved hazard alone, and reports only what was kept', async () => {

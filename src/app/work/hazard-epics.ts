@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { catchError, concatMap, exhaustMap, ignoreElements, map, of, switchMap, tap } from 'rxjs';
 import { FormSaving } from '../forms/engine/form-saving';
 import { signAllAnswers } from '../forms/engine/form-signing';
+import { askAgainAfter } from '../people/new-records';
 import type { Staff } from '../people/staff';
 import { withApiTrace } from '../services/api-trace';
 import { Logger, LogLevel } from '../services/logger';
@@ -30,7 +31,9 @@ export class HazardEpics {
     action$.pipe(
       actionsOfType('HAZARD_BOARD_LOAD'),
       switchMap(({ siteId }) =>
-        this.hazardService.retrieveHazardBoard(siteId).pipe(
+        askAgainAfter(action$.pipe(actionsOfType('HAZARD_ANSWER_SAVED', 'HAZARD_BOARD_HAZARDS_ACKNOWLEDGED')), () =>
+          this.hazardService.retrieveHazardBoard(siteId),
+        ).pipe(
           withApiTrace('loadHazardBoard'),
           map(hazardBoard => this.hazardActions.hazardBoardLoaded(hazardBoard)),
           catchError((error: Error) =>

@@ -1,5 +1,6 @@
 import { mergeAnswers } from '../forms/engine/answers';
 import { isSameInstance } from '../forms/engine/instance-identity';
+import { isSame } from '../services/same-list';
 import { combineReducers } from '../store/combine-reducers';
 import { leafReducer } from '../store/leaf-reducer';
 import type { RecordSave } from '../store/record-save';
@@ -32,7 +33,10 @@ export const hazardReducer = combineReducers({
   hazardBoard: leafReducer<HazardState['hazardBoard']>(null, {
     // the same board stays while it is loaded again, and when that fails
     HAZARD_BOARD_LOAD: (hazardBoard, { siteId }) => (hazardBoard?.siteId === siteId ? hazardBoard : null),
-    HAZARD_BOARD_LOADED: (_, { hazardBoard }) => hazardBoard && counted(withoutDeleted(hazardBoard)),
+    HAZARD_BOARD_LOADED: (held, { hazardBoard }) => {
+      const loaded = hazardBoard && counted(withoutDeleted(hazardBoard));
+      return isSame(loaded, held) ? held : loaded;
+    },
     HAZARD_ANSWER_SAVED: (hazardBoard, { hazardBoardFormInstance: saved }) =>
       hazardBoard && isSameInstance(hazardBoard, saved) ? counted(withSaved(hazardBoard, saved)) : hazardBoard,
     HAZARD_BOARD_HAZARDS_ACKNOWLEDGED: (hazardBoard, { hazardBoard: { formInstanceId, acknowledgedAnswerIds } }) =>

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { map, type Observable, switchMap, timeout } from 'rxjs';
+import { concat, from, map, type Observable, of, switchMap, timeout } from 'rxjs';
 import { mergeAnswers } from '../forms/engine/answers';
 import { findInstance } from '../forms/engine/instance-identity';
 import { NetworkService } from '../services/network-service';
@@ -20,20 +20,30 @@ export class HazardService {
   private readonly serverOrDevice = inject(ServerOrDevice);
   private readonly store = inject(AppStore);
 
-  /** Null for a site that has no board yet. */
+  /** What the device knows of the site's board first, then what the server says; null for a site that has none yet. */
   retrieveHazardBoard(siteId: number): Observable<HazardBoard | null> {
-    return this.serverOrDevice
-      .ask(`/api/formInstances/loadHazardBoard?siteId=${siteId}`, oneOrNone(records.hazardBoard), { limit: LIMIT })
-      .pipe(
-        switchMap(async reply => {
-          if (!reply) return this.loadStoredBoard(siteId);
-          if (!reply.length) return null;
-          const board = { ...reply[0], siteId: reply[0].siteId ?? siteId };
-          void this.offlineService.saveHazardBoard(board);
-          return board;
-        }),
-        map(board => board && this.withWaiting(board)),
-      );
+    const path = `/api/formInstances/loadHazardBoard?siteId=${siteId}`;
+    const shape = oneOrNone(records.hazardBoard);
+    const keep = async ([board]: [HazardBoard] | []) =>
+      board ? this.offlineService.renew('hazardBoard', { ...board, siteId: board.siteId ?? siteId }) : null;
+    const isShown = this.store.getState().hazardState.hazardBoard?.siteId === siteId;
+    return from(this.offlineService.getHazardBoard()).pipe(
+      switchMap(copy => {
+        // the device keeps the board that was loaded last: nobody may take another site's hazards for this one's
+        const isHeld = copy?.siteId === siteId;
+        if (isShown || isHeld) {
+          const news$ = this.serverOrDevice.news(path, shape).pipe(switchMap(keep));
+          return isShown ? news$ : concat(of(copy), news$);
+        }
+        return this.serverOrDevice.ask(path, shape, { limit: LIMIT }).pipe(
+          switchMap(reply => {
+            if (!reply) throw new Error('The device has no copy of the hazard board');
+            return keep(reply);
+          }),
+        );
+      }),
+      map(board => board && this.withWaiting(board)),
+    );
   }
 
   acknowledgeHazards(
@@ -57,13 +67,6 @@ export class HazardService {
             throw new Error('The server is under maintenance');
         }),
       );
-  }
-
-  /** The device keeps the board that was loaded last; nobody may take another site's hazards for this one's. */
-  private async loadStoredBoard(siteId: number): Promise<HazardBoard> {
-    const board = await this.offlineService.getHazardBoard();
-    if (board?.siteId !== siteId) throw new Error('The device has no copy of the hazard board');
-    return board;
   }
 
   private withWaiting(board: HazardBoard): HazardBoard {
