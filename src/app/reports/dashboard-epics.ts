@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import dayjs from 'dayjs';
-import { catchError, filter, map, mergeMap, of } from 'rxjs';
+import { catchError, distinctUntilChanged, filter, map, mergeMap, of } from 'rxjs';
 import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppStore, type Epic } from '../store/app-store';
@@ -72,6 +72,8 @@ export class DashboardEpics {
       actionsOfType('DASHBOARD_LOAD_SENSORS'),
       mergeMap(() =>
         this.dashboardService.getSensors(this.organisationId).pipe(
+          // without news, the readings are on their way already
+          distinctUntilChanged(),
           map(sensors =>
             sensors?.length
               ? this.dashboardActions.sensorsLoaded(sensors)
@@ -89,7 +91,6 @@ export class DashboardEpics {
   readonly loadSensorReadings: Epic = action$ =>
     action$.pipe(
       actionsOfType('EQUIPMENT_LIST_LOADED_FOR_DASHBOARD'),
-      // none while the sensors are being loaded once more: their arrival leads here again
       map(() => this.store.getState().dashboardState.sensors ?? []),
       filter(sensors => sensors.length > 0),
       mergeMap(sensors =>

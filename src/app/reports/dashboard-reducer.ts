@@ -14,6 +14,7 @@ export interface DashboardState {
   /** Why some of the last load failed. */
   message: string | null;
   loadingData: boolean | null;
+  /** Null until they are known; they stay while they are loaded again. */
   sensors: SensorAdmin[] | null;
   sensorReadings: ChartSeriesGroup[] | null;
 }
@@ -66,8 +67,8 @@ export const dashboardReducer = combineReducers({
     USER_LOGOUT: () => null,
   }),
   sensors: leafReducer<DashboardState['sensors']>(null, {
-    DASHBOARD_LOAD_SENSORS: () => null,
     DASHBOARD_SENSORS_LOADED: (_, { sensors }) => sensors,
+    DASHBOARD_SENSORS_ERROR: (sensors, { areNone }) => (areNone ? [] : sensors),
     USER_LOGOUT: () => null,
   }),
   sensorReadings: leafReducer<DashboardState['sensorReadings']>(null, {

@@ -3,6 +3,7 @@ import { forkJoin, map, type Observable } from 'rxjs';
 import * as records from '../services/records';
 import { ServerOrDevice } from '../services/server-or-device';
 import { listOf } from '../services/shape';
+import { AppStore } from '../store/app-store';
 import type { DashboardStatistic, ManualTemperature, PeriodType, SensorAdmin, SensorReading } from './dashboard';
 
 /** An address with more of them would be too long for some servers. */
@@ -13,6 +14,7 @@ const terms = { limit: 120_000, copyAfter: 'none' } as const;
 @Injectable({ providedIn: 'root' })
 export class DashboardService {
   private readonly serverOrDevice = inject(ServerOrDevice);
+  private readonly store = inject(AppStore);
 
   /** Null, as below, when there is no news from the server. */
   getStatistics(
@@ -36,9 +38,11 @@ export class DashboardService {
     return this.serverOrDevice.ask(path, listOf(records.manualTemperature), terms);
   }
 
+  /** Those that the device knows first, then those of the server. */
   getSensors(organisationId: number): Observable<SensorAdmin[] | null> {
     const path = `/api/sensorAdmins?organisationId=${organisationId}`;
-    return this.serverOrDevice.ask(path, listOf(records.sensor), terms);
+    const isShown = !!this.store.getState().dashboardState.sensors;
+    return this.serverOrDevice.follow('sensors', path, { isShown, ...terms }).pipe(map(({ value }) => value));
   }
 
   /** What the sensors measured between two moments, oldest first. */

@@ -6,6 +6,7 @@ import { AnalyticService } from '../notifications/analytic-service';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { GrowingListDirective } from '../ui/growing-list.directive';
+import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
 import { PageHeadComponent } from '../ui/page-head.component';
 import { RowIconComponent } from '../ui/row-icon.component';
 import { DashboardActions } from './dashboard-actions';
@@ -19,7 +20,15 @@ const WEAKEST_SIGNAL = 110;
 /** The organisation's last seven days: its checks, its temperatures and what happened. */
 @Component({
   selector: 'app-dashboard',
-  imports: [GrowingListDirective, IonButton, IonContent, LineChartComponent, PageHeadComponent, RowIconComponent],
+  imports: [
+    GrowingListDirective,
+    IonButton,
+    IonContent,
+    LineChartComponent,
+    LoadingSkeletonComponent,
+    PageHeadComponent,
+    RowIconComponent,
+  ],
   templateUrl: './dashboard.page.html',
   styleUrl: './dashboard.page.scss',
 })

@@ -4,6 +4,7 @@ import type { Equipment, EquipmentCategory, EquipmentSequence } from '../equipme
 import type { Form, FormInstance } from '../forms/engine/form';
 import type { Resource } from '../library/resource';
 import type { Supplier } from '../people/supplier';
+import type { SensorAdmin } from '../reports/dashboard';
 import type { FormReport } from '../reports/form-report';
 import type { Organisation, OrganisationDetails } from '../signin/organisation';
 import type { CheckInUserData, CheckInVisitorData, Site } from '../sites/site';
@@ -44,6 +45,7 @@ export interface StoredValues {
   resources: Resource[];
   /** Why the account may not go on, to be said at the sign-in page. */
   refusal: string;
+  sensors: SensorAdmin[];
   /** The cloud account with which the organisation on this device was open last. */
   signedInAccount: string;
   siteId: number;
@@ -83,6 +85,7 @@ export const storedShapes: { [Key in keyof StoredValues]: Shape<StoredValues[Key
   reportList: listOf(records.formReport),
   resources: listOf(records.resource),
   refusal: text,
+  sensors: listOf(records.sensor),
   signedInAccount: text,
   siteId: number,
   sites: listOf(records.site),
@@ -122,6 +125,7 @@ const leavesWithUser: { [Key in keyof StoredValues]: boolean } = {
   reportList: true,
   resources: true,
   refusal: true,
+  sensors: true,
   signedInAccount: true,
   siteId: true,
   sites: true,
