@@ -1,13 +1,16 @@
-import { Component, computed, inject, type OnInit } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import dayjs from 'dayjs';
+import { filter } from 'rxjs';
 import { PopUpService } from '../services/pop-up-service';
 import { LoginActions } from '../signin/login-actions';
 import type { EngagementRecord } from '../signin/user';
 import { AppStore } from '../store/app-store';
 import { DebounceClickDirective } from '../ui/debounce-click.directive';
+import { NoRowsComponent } from '../ui/no-rows.component';
 import { PageHeadComponent } from '../ui/page-head.component';
 import type { ChartSeriesGroup } from './chart-series';
 import { ColumnChartComponent } from './column-chart.component';
@@ -17,16 +20,29 @@ const MOST_BARS = 12;
 /** How much the user takes part: this month, and the months before. */
 @Component({
   selector: 'app-engagement-score',
-  imports: [ColumnChartComponent, DebounceClickDirective, IonButton, IonContent, IonIcon, PageHeadComponent],
+  imports: [
+    ColumnChartComponent,
+    DebounceClickDirective,
+    IonButton,
+    IonContent,
+    IonIcon,
+    NoRowsComponent,
+    PageHeadComponent,
+  ],
   templateUrl: './engagement-score.page.html',
   styleUrl: './engagement-score.page.scss',
 })
-export class EngagementScorePage implements OnInit {
+export class EngagementScorePage {
   private readonly loginActions = inject(LoginActions);
   private readonly popUpService = inject(PopUpService);
   private readonly store = inject(AppStore);
 
   protected readonly user = this.store.selectSignal(state => state.userState.user);
+  /** The current figures come with the user, the months before when they are asked for. */
+  protected readonly isKnown = computed(() => !!this.user()?.engagementHistory);
+  protected readonly isLoading = this.store.selectSignal(
+    ({ networkStatus, userState }) => networkStatus && !userState.engagementLoadFailed,
+  );
   protected readonly rows = computed(() => {
     const record = this.user()?.engagementObject;
     return record ? figuresOf(record) : [];
@@ -47,8 +63,14 @@ export class EngagementScorePage implements OnInit {
     ],
   }));
 
-  ngOnInit(): void {
-    this.reloadEngagementScore(true);
+  constructor() {
+    this.store
+      .select(state => state.networkStatus)
+      .pipe(
+        filter(isOnline => isOnline),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => this.reloadEngagementScore(true));
   }
 
   protected reloadEngagementScore(firstLoad = false): void {

@@ -220,10 +220,14 @@ export class LoginEpics {
       actionsOfType('USER_LOAD_ENGAGEMENT_SCORE'),
       mergeMap(({ user }) =>
         this.loginService.getEngagementScore(user.userId).pipe(
-          map(records => this.loginActions.engagementScoreLoaded(records ?? [])),
+          map(records => {
+            if (!records) throw new Error('There was an error loading engagement scores');
+            return this.loginActions.engagementScoreLoaded(records);
+          }),
           catchError(failure =>
             of(this.loginActions.loadError(messageOf(failure, 'There was an error loading engagement scores'))),
           ),
+          whileSignedIn(this.store),
         ),
       ),
     );

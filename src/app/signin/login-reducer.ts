@@ -12,6 +12,8 @@ export interface UserState {
   /** The account's users, one for each organisation, when there are several. */
   multipleUser: User[] | null;
   userFeatures: UserFeatures;
+  /** The last time that the app asked how much the user takes part. */
+  engagementLoadFailed: boolean;
 }
 
 export interface LoginState {
@@ -30,8 +32,7 @@ export const userReducer = combineReducers({
     USER_RENEWED: (held, { user }) => unlessSame(held, signedIn(held, user)),
     USER_MULTIPLE_USER_FROM_DB: () => null,
     ORGANISATION_USER_SAVED: (held, { user }) => (user ? signedIn(held, user) : held),
-    USER_ENGAGEMENT_SCORE_LOADED: (held, { engagementRecords }) =>
-      held && engagementRecords.length > 0 ? withEngagement(held, engagementRecords) : held,
+    USER_ENGAGEMENT_SCORE_LOADED: (held, { engagementRecords }) => held && withEngagement(held, engagementRecords),
     STAFF_ADDED: (held, { selectedStaff }) => renamed(held, selectedStaff),
     USER_NEW_USER_CREATED: (held, { user }) => renamed(held, user),
     USER_SAVED_MOBILE_SETTINGS: (held, { updatedUser }) =>
@@ -55,6 +56,11 @@ export const userReducer = combineReducers({
     USER_MULTIPLE_USER_FROM_DB: () => DEFAULT_USER_FEATURES,
     ORGANISATION_USER_SAVED: (features, { user }) => (user ? UserModel.determineFeatureAccess(user) : features),
     USER_LOGOUT: () => DEFAULT_USER_FEATURES,
+  }),
+  engagementLoadFailed: leafReducer<UserState['engagementLoadFailed']>(false, {
+    USER_LOAD_ENGAGEMENT_SCORE: () => false,
+    USER_LOAD_ERROR: () => true,
+    USER_LOGOUT: () => false,
   }),
 });
 
@@ -102,6 +108,7 @@ function signedIn(held: User | null, user: User): User {
 }
 
 function withEngagement(held: User, engagementRecords: string[]): User {
+  if (!engagementRecords.length) return { ...held, engagementHistory: held.engagementHistory ?? [] };
   const history = parseEngagement(engagementRecords);
   return {
     ...held,
