@@ -1,6 +1,7 @@
 import type { ActionOfType } from '../store/app-action';
 import { combineReducers } from '../store/combine-reducers';
 import { leafReducer } from '../store/leaf-reducer';
+import type { RecordSave } from '../store/record-save';
 import { upsert } from '../store/upsert';
 import type { FormReport } from './form-report';
 
@@ -13,8 +14,8 @@ export interface FormReportState {
   lastRefreshTime: number | null;
   /** While a new report is on its way to the server. */
   isAddingReport: boolean;
-  /** While an answer is being written into many instances. */
-  isSavingBulkAnswers: boolean;
+  /** What became of the answer that was written into many instances last. */
+  bulkSave: RecordSave;
   /** Whose instances the state holds whole. */
   loadedPeriods: Pick<ActionOfType['FORM_INSTANCE_PERIOD_LOADED'], 'startDateTime' | 'endDateTime' | 'formIds'>[];
 }
@@ -42,11 +43,11 @@ export const formReportReducer = combineReducers({
     FORM_REPORT_ADD_ERROR_ACTION: () => false,
     USER_LOGOUT: () => false,
   }),
-  isSavingBulkAnswers: leafReducer<FormReportState['isSavingBulkAnswers']>(false, {
-    FORM_BULK_SAVE_ANSWER: () => true,
-    FORM_BULK_ANSWER_SAVED: () => false,
-    FORM_BULK_ANSWER_ERROR: () => false,
-    USER_LOGOUT: () => false,
+  bulkSave: leafReducer<FormReportState['bulkSave']>(null, {
+    FORM_BULK_SAVE_ANSWER: () => 'saving',
+    FORM_BULK_ANSWER_SAVED: () => 'saved',
+    FORM_BULK_ANSWER_ERROR: () => 'failed',
+    USER_LOGOUT: () => null,
   }),
   loadedPeriods: leafReducer<FormReportState['loadedPeriods']>([], {
     FORM_INSTANCE_PERIOD_LOADED: (periods, period) => [...periods, period],

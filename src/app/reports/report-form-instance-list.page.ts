@@ -44,6 +44,7 @@ import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
 import { editionOf } from '../store/edition';
 import { findBy } from '../store/find-by';
+import { isSaved } from '../store/record-save';
 import { searchBy } from '../store/search-by';
 import { NoRowsComponent } from '../ui/no-rows.component';
 import { PageHeadComponent } from '../ui/page-head.component';
@@ -58,6 +59,7 @@ import {
   buildGrid,
   columnsOf,
   defaultSortColumn,
+  findRows,
   type ReportCell,
   type ReportGridRow,
   type SortColumn,
@@ -110,7 +112,7 @@ export class ReportFormInstanceListPage {
   protected readonly isLoading = this.store.selectSignal(
     ({ formState }) => formState.isLoadingData.loadingFormInstances,
   );
-  protected readonly isSaving = this.store.selectSignal(state => state.formReportState.isSavingBulkAnswers);
+  protected readonly isSaving = this.store.selectSignal(state => state.formReportState.bulkSave === 'saving');
 
   protected readonly matchingForm = computed(() => findForm(this.availableForms(), this.definition?.formId ?? -1));
   /** The form has new versions, or is gone. */
@@ -153,10 +155,10 @@ export class ReportFormInstanceListPage {
   protected readonly filteredDisplayData = computed(() => search(this.displayData(), this.searchTerm()));
 
   protected readonly masterSelected = signal(false);
-  /** The rows to edit in bulk. */
+  /** The rows to edit in bulk. Those that arrive after "Select all" were not meant by it. */
   protected readonly selectedData = linkedSignal<ReportGridRow[], ReadonlySet<ReportGridRow>>({
     source: this.grid,
-    computation: () => new Set(untracked(this.masterSelected) ? untracked(this.filteredDisplayData) : []),
+    computation: (rows, former) => new Set(findRows(rows, former?.value ?? [])),
   });
 
   protected readonly rowHeight = ROW_HEIGHT * readZoomScale();
@@ -302,8 +304,10 @@ export class ReportFormInstanceListPage {
     await this.openSavedForm.show(row.fi, 'report-form-instance-list');
   }
 
-  /** Gives all selected rows the same answer to one question. */
+  /** Gives all rows that are selected now the same answer to one question, also when others arrive meanwhile. */
   protected async editInBulk(): Promise<void> {
+    const selected = this.selectedData();
+    const form = this.matchingForm()!;
     const questions = this.columns().map(({ question }) => ({ text: question.questionText, data: question }));
     const question = await this.actionSheet.choose(questions, 'Select Answer to Edit');
     const result = question && (await this.upright(() => this.ask(question)));
@@ -317,15 +321,21 @@ export class ReportFormInstanceListPage {
         StaffModel.getStaffPinSigning(this.isPinRequired(), this.modals, staffState.staffList, userState.user?.staffId),
       )) ?? null;
     if (!this.selectedStaff) return;
+    const rows = findRows(this.grid(), selected);
     this.formActions.saveBulkAnswers(
       answer,
-      [...this.selectedData()],
+      rows,
       this.selectedStaff,
-      this.matchingForm()!,
+      form,
       equipmentState.equipment,
       organisationState?.startOfWeekDay ?? 0,
       organisationState?.ianaTimezone ?? '',
     );
+    const hasSaved = await isSaved(this.store.select(state => state.formReportState.bulkSave));
+    if (!hasSaved || this.masterSelected()) return;
+    const stillSelected = this.selectedData();
+    const done = new Set(findRows([...stillSelected], rows));
+    this.selectedData.set(new Set([...stillSelected].filter(row => !done.has(row))));
   }
 
   protected async deleteReport(): Promise<void> {

@@ -3,7 +3,7 @@ import { describe, expect, it } from 'vitest';
 import type { Answer, FormInstance, Question } from '../forms/engine/form';
 import type { Staff } from '../people/staff';
 import type { ReportFilter } from './form-report';
-import { answerToOpen, buildGrid, type ReportColumn, type ReportGridRow, sortRows } from './report-grid';
+import { answerToOpen, buildGrid, findRows, type ReportColumn, type ReportGridRow, sortRows } from './report-grid';
 
 const column = (
   questionId: number,
@@ -60,6 +60,23 @@ it('gives each repeat of the section a row of its own, and each row the place of
   // the form page shows one occurrence; a section that was not repeated is shown with the whole form
   expect(rows.map(row => answerToOpen(row)?.answerId)).toEqual([4, 2, 1]);
   expect(answerToOpen(buildGrid([filled(text('only', 0, 1))], columns, null, null)[0])).toBeNull();
+});
+
+it('finds the rows of a form again after it was saved and others have arrived', () => {
+  const columns = [column(1, 'Short Text')];
+  const build = (...instances: Partial<FormInstance>[]) =>
+    buildGrid(
+      instances.map(instance => ({
+        ...filled(...[0, 1, 2].map(repeatId => given(1, 'Short Text', 'a', { repeatId }))),
+        ...instance,
+      })),
+      columns,
+      null,
+      null,
+    );
+  const [first, , last] = build({ localId: 7 });
+  const rows = build({ formInstanceId: 8, localId: 8 }, { formInstanceId: 9, localId: 7 });
+  expect(findRows(rows, [first, last])).toEqual([rows[3], rows[5]]);
 });
 
 const noon = dayjs('2026-03-09T12:05').valueOf();

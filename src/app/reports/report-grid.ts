@@ -3,9 +3,11 @@ import { namesOfIdList, parsed, probeText, profileText, staffNames } from '../fo
 import type { Answer, Form, FormInstance, Question } from '../forms/engine/form';
 import { convertEpochToDisplayStr, isDateOrTimeQuestion, isNumericQuestion } from '../forms/engine/form-logic';
 import { isIdList } from '../forms/engine/id-list';
+import { findInstance } from '../forms/engine/instance-identity';
 import type { ProbeReadingValue } from '../forms/answers/probe-readings';
 import type { Staff } from '../people/staff';
 import { Configuration } from '../store/configuration';
+import { groupBy } from '../store/group-by';
 import type { ReportDefinition, ReportFilter } from './form-report';
 
 /** An answer as the grid shows it; without a type, the place of an answer that nobody has given. */
@@ -91,6 +93,16 @@ export function buildGrid(
     }
   }
   return rows;
+}
+
+/** The rows of a grid that was built anew in which former ones live on. */
+export function findRows(rows: readonly ReportGridRow[], former: Iterable<ReportGridRow>): ReportGridRow[] {
+  const byInstance = groupBy([...former], ({ fi }) => fi);
+  const instances = [...byInstance.keys()];
+  return rows.filter(row => {
+    const held = findInstance(instances, row.fi);
+    return held && byInstance.get(held)!.some(other => other.answers[0].repeatId === row.answers[0].repeatId);
+  });
 }
 
 /** The first filtered column that has an answer. */

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, EMPTY, map, mergeMap, of, range, toArray } from 'rxjs';
+import { catchError, map, mergeMap, of, range, throwError, toArray } from 'rxjs';
 import { withApiTrace } from '../../services/api-trace';
 import { Logger, LogLevel } from '../../services/logger';
 import { PopUpService } from '../../services/pop-up-service';
@@ -28,8 +28,10 @@ export class BulkAnswerEpics {
       mergeMap(change => {
         const useScheduledFormsInTeamMode = this.store.getState().organisationState?.useScheduledFormsInTeamMode;
         const instances = prepareBulkAnswers(change);
-        if (!instances.length) return EMPTY;
-        return range(0, instances.length).pipe(
+        const places$ = instances.length
+          ? range(0, instances.length)
+          : throwError(() => new Error('None of the rows is there any more'));
+        return places$.pipe(
           mergeMap(
             place =>
               this.formSaving

@@ -55,4 +55,10 @@ it('writes an answer into the rows of a report, each form once, and says when on
   saveFormInstance.mockReturnValue(throwError(() => new Error('refused')));
   await save();
   expect(showToast).toHaveBeenLastCalledWith({ message: 'ERROR saving bulk changes' }, 2000);
+
+  showToast.mockClear();
+  TestBed.inject(FormActions).saveBulkAnswers(answer(2), [], null, form, [], 1, '');
+  await settled();
+  expect(showToast).toHaveBeenLastCalledWith({ message: 'ERROR saving bulk changes' }, 2000);
+  expect(store.getState().formReportState.bulkSave).toBe('failed');
 });
