@@ -120,9 +120,9 @@ describe('a filter', () => {
     const dated = days.map(day => ({ ...filled(), answerDate: String(day) }) as FormInstance);
     const { filtering } = column(-1, '', ['equals', 'today']);
     expect(buildGrid(dated, [column(1, 'Date')], filtering, null).map(({ fi }) => fi)).toEqual([dated[2]]);
-    const choices = [filled(given(1, 'Multi-Choice', 'Wet')), filled()];
+    const choices = [filled(given(1, 'Multi-Choice', 'Wet')), filled(given(1, 'Multi-Choice', '')), filled()];
     expect(shown(buildGrid(choices, [column(1, 'Multi-Choice', ['set'])], null, null))).toEqual(['Wet']);
-    expect(shown(buildGrid(choices, [column(1, 'Multi-Choice', ['notSet'])], null, null))).toEqual(['']);
+    expect(shown(buildGrid(choices, [column(1, 'Multi-Choice', ['notSet'])], null, null))).toEqual(['', '']);
   });
 });
 

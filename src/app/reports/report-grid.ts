@@ -153,7 +153,7 @@ type Judged = Pick<Answer, 'answerNumeric' | 'answerText'>;
 /** What is not answered passes, unless the filter asks for an answer. */
 function passes(filter: ReportFilter | null | undefined): (answer: Judged | undefined) => boolean {
   const condition = filter?.condition?.value;
-  if (condition === 'set') return answer => !!answer;
+  if (condition === 'set') return answer => !!answer?.answerText;
   if (condition === 'notSet') return answer => !answer?.answerText;
   if (!condition || !filter?.value) return () => true;
   const wanted = dayjs().startOf('day').add(DAYS_FROM_TODAY[filter.value.value], 'day').valueOf();
