@@ -25,7 +25,8 @@ import { iconOfResource, type Resource } from './resource';
         }
         <app-approval-badge [approvalStatus]="resource().approvalStatus" />
       </small>
-    } @else if (assignedTo()) {
+    }
+    @if (assignedTo()) {
       <small>Assigned to: {{ assignedTo() }}</small>
     }
     @if (leadsFurther()) {
@@ -67,6 +68,13 @@ import { iconOfResource, type Resource } from './resource';
     }
     .name:not(:has(+ small)) {
       grid-row: span 2;
+    }
+    /* three lines fit into a row */
+    .name:has(~ small ~ small) {
+      -webkit-line-clamp: 1;
+    }
+    .picture:has(~ small ~ small) {
+      grid-row: span 3;
     }
     small {
       grid-column: 2;
