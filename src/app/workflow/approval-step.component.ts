@@ -14,11 +14,11 @@ import { FormIconComponent } from '../ui/form-icon.component';
   template: `
     <ion-header class="ion-no-border"><ion-toolbar /></ion-header>
     <ion-content>
-      <main>
+      <section>
         <app-form-icon [icon]="icon()" />
         <h1>{{ heading() }}</h1>
         <ng-content />
-      </main>
+      </section>
     </ion-content>
     <ion-footer>
       <ion-toolbar>
@@ -38,7 +38,7 @@ import { FormIconComponent } from '../ui/form-icon.component';
     :host {
       display: contents;
     }
-    main {
+    section {
       box-sizing: border-box;
       max-width: var(--app-column);
       margin: 0 auto;
