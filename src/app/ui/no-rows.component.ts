@@ -35,6 +35,9 @@ import { LoadingSkeletonComponent } from './loading-skeleton.component';
   styles: `
     :host {
       display: block;
+      width: 100%;
+      max-width: var(--app-column);
+      margin: 0 auto;
     }
   `,
 })
