@@ -1,6 +1,7 @@
 import { HttpBackend, HttpErrorResponse, HttpHeaders, type HttpRequest, HttpResponse } from '@angular/common/http';
 import { defer } from 'rxjs';
-import type { AnswerAttachment, FormInstance } from '../app/forms/engine/form';
+import { bulletinsOf } from '../app/bulletins/bulletin-list';
+import type { Answer, AnswerAttachment, FormInstance } from '../app/forms/engine/form';
 import { rowKeyOfAnswer } from '../app/forms/engine/question-rows';
 import { phone } from './phone';
 
@@ -42,6 +43,9 @@ export const formServer = {
       (attachments ?? []).map(({ fileName }) => formServer.uploads.get(fileName ?? '')),
     );
   },
+
+  /** What the corrective actions say that were made for a form. */
+  actionsOf: (form: FormInstance): string[] => bulletinsOf(form).map(({ message }) => message),
 };
 
 /** Connects the app's present run with the server. */
@@ -84,11 +88,11 @@ async function work(path: string, query: URLSearchParams, body: unknown): Promis
     case '/api/attachments':
       return { ...(body as AnswerAttachment), attachmentId: newId() };
     case '/api/formInstances':
-      return save(asSent(body as FormInstance));
+      return body ? save(asSent(body as FormInstance)) : listOf(query, 'periodStart', 'periodEnd');
     case '/api/formInstances/saveAll':
       return asSent(body as FormInstance[]).map(save);
     case '/api/formInstances/formInstancesForPeriods':
-      return structuredClone(formServer.forms.filter(form => isAskedFor(form, query)));
+      return listOf(query, 'periodStartDaily', 'periodEndDaily');
     case '/api/formInstances/detail':
       return structuredClone(formServer.forms.find(form => form.formInstanceId === Number(query.get('id'))) ?? {});
     default:
@@ -99,9 +103,11 @@ async function work(path: string, query: URLSearchParams, body: unknown): Promis
 /** What is undefined does not travel. */
 const asSent = <T>(body: T): T => JSON.parse(JSON.stringify(body));
 
-function isAskedFor({ answerDate, siteId }: FormInstance, query: URLSearchParams): boolean {
-  const [start, end, site] = ['periodStartDaily', 'periodEndDaily', 'siteId'].map(name => Number(query.get(name)));
-  return Number(answerDate) >= start && Number(answerDate) <= end && (!site || siteId === site);
+function listOf(query: URLSearchParams, ...period: string[]): FormInstance[] {
+  const [start, end, site] = [...period, 'siteId'].map(name => Number(query.get(name)));
+  const isAskedFor = ({ answerDate, siteId }: FormInstance) =>
+    Number(answerDate) >= start && Number(answerDate) <= end && (!site || siteId === site);
+  return structuredClone(formServer.forms.filter(isAskedFor));
 }
 
 function save(sent: FormInstance): FormInstance {
@@ -113,17 +119,23 @@ function save(sent: FormInstance): FormInstance {
   const answers = new Map(held?.answers!.map(answer => [rowKeyOfAnswer(answer), answer]));
   const written = sent.answers!.map(answer => {
     const row = rowKeyOfAnswer(answer);
-    const kept = { ...answer, answerId: answers.get(row)?.answerId ?? newId() };
+    const former = answers.get(row);
+    const kept = withAction({ ...answer, answerId: former?.answerId ?? newId() }, former);
     answers.set(row, kept);
     return kept;
   });
   const saved = {
-    ...held,
-    ...sent,
+    ...withAction({ ...held, ...sent }, held),
     formInstanceId: held?.formInstanceId ?? newId(),
     whenLastModified: newId(),
     answers: [...answers.values()],
   };
   formServer.forms = [...formServer.forms.filter(form => form !== held), saved];
   return structuredClone({ ...saved, answers: written });
+}
+
+/** Makes the corrective action that comes with a record, each time it is asked; the reply says nothing of the request. */
+function withAction<Sent extends Answer | FormInstance>({ createBulletin, ...record }: Sent, held?: Sent) {
+  const action = { bulletinId: newId(), message: record.bulletinMessage! };
+  return { ...record, bulletins: [...(held?.bulletins ?? []), ...(createBulletin ? [action] : [])] };
 }

@@ -121,12 +121,18 @@ export function withSavedAnswers(
   return { questionsAndAnswers, numAnsweredQuestions: calculateAnsweredQuestions(questionsAndAnswers) };
 }
 
-/** An answer that was changed while its former value was saved: the server knows it now, and the files sent with it. */
-function withRecords(answer: Answer, sent: Answer | null | undefined, { answerId, attachments }: Answer): Answer {
+/**
+ * An answer that was changed while its former value was saved: the server knows it now, and the files and the action
+ * that were sent with it.
+ */
+function withRecords(answer: Answer, sent: Answer | null | undefined, saved: Answer): Answer {
+  const { answerId, attachments, bulletins, createBulletin } = saved;
   return {
     ...answer,
     answerId,
     attachments,
+    bulletins,
+    createBulletin: sent?.createBulletin ? createBulletin : answer.createBulletin,
     tempAttachments: answer.tempAttachments?.filter(file => !sent?.tempAttachments?.includes(file)),
     duplicatedAttachmentsToSave: null,
   };

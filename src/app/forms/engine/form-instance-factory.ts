@@ -59,7 +59,7 @@ export function createPinnedInstance(pinned: FormInstance, answerDate: string, l
     hasActionInAnswers,
     answerDate,
     localId,
-    answers: (pinned.answers ?? []).map(answer => ({ ...answer, answerId: null })),
+    answers: (pinned.answers ?? []).map(answer => ({ ...answer, answerId: null, createBulletin: false })),
     pinnedInstance: true,
     isPristinePinnedForm: true,
     isFirstSaving: true,

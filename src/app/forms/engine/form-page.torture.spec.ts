@@ -62,8 +62,8 @@ interface Paper {
   form: Form;
   isBegun: boolean;
   entries: Map<string, Entry>;
-  /** By what they show, the change with which they came or went. */
-  photos: Map<string, { row: string; change: number; isWanted: boolean; isDoubtful: boolean }>;
+  /** Photos and corrective actions by what they show or say, each with the change with which it came or went. */
+  additions: Map<string, { row: string; change: number; isWanted: boolean; isDoubtful: boolean }>;
 }
 
 const question = (questionId: number, answerType = 'Short Text') => ({
@@ -78,7 +78,7 @@ const newPaper = (formId: number): Paper => {
   const readings = { ...question(5, 'Equipment Category'), categoryId: 9 };
   const questions = [question(1), question(2), question(3, 'Section'), question(4), readings, question(6, 'Time')];
   const form = { formId, initialFormId: formId, name: `Form ${formId}`, formCategory: 'Safety', questions };
-  return { form, isBegun: false, entries: new Map(), photos: new Map() };
+  return { form, isBegun: false, entries: new Map(), additions: new Map() };
 };
 
 beforeAll(async () => {
@@ -176,6 +176,11 @@ it.each(seeds)('keeps every answer of a form page once and in its form (seed %i)
     paper.entries.set(row, { saved: paper.entries.get(row)?.saved ?? 0, newest: change, least: change });
     return `${paper.form.name}: ${change}`;
   };
+  const prepareAction = (paper: Paper, row: string) => {
+    const message = `Action ${changes}`;
+    paper.additions.set(message, { row, change: changes, isWanted: true, isDoubtful: false });
+    return { message };
+  };
   const answer = () => {
     const paper = paperOnShow();
     if (!paper) return open();
@@ -187,13 +192,18 @@ it.each(seeds)('keeps every answer of a form page once and in its form (seed %i)
     if (chance(0.2)) {
       const photo = `Photo ${notes}`;
       attachments.push({ value: phone.takePhoto(photo), sourceType: 'camera' as const });
-      paper.photos.set(photo, { ...change, isWanted: true });
+      paper.additions.set(photo, { ...change, isWanted: true });
     }
     const removed = chance(0.2) ? (row.answer?.attachments ?? []).slice(0, 1) : [];
     for (const { fileName, value } of removed) {
-      paper.photos.set(formServer.uploads.get(fileName!) ?? phone.files.get(value!)!, { ...change, isWanted: false });
+      paper.additions.set(formServer.uploads.get(fileName!) ?? phone.files.get(value!)!, {
+        ...change,
+        isWanted: false,
+      });
     }
-    const edit = { value: row.equipment ? 3.5 : notes, notes, attachments, attachmentToDelete: removed };
+    const bulletinCreation = chance(0.2) && !row.answer?.createBulletin ? prepareAction(paper, rowKey(row)) : null;
+    const value = row.equipment ? 3.5 : notes;
+    const edit = { value, notes, attachments, attachmentToDelete: removed, bulletinCreation };
     const filled = fillAnswer(edit, row.answer ?? createNewAnswer(row), row, { equipment, staff: [] });
     app.formActions.saveDynamicForm({ ...row, answer: filled });
   };
@@ -207,7 +217,11 @@ it.each(seeds)('keeps every answer of a form page once and in its form (seed %i)
     const paper = paperOnShow();
     if (!paper || formState().isSigning) return;
     paper.isBegun = true;
-    if (chance(0.3)) app.formActions.dynamicFormSaveFormLevelBulletinAndNote(enter(paper, NOTE), null);
+    if (chance(0.3)) {
+      const note = enter(paper, NOTE);
+      const hasAction = chance(0.5) && !formState().selectedFormAndInstance!.createBulletin;
+      app.formActions.dynamicFormSaveFormLevelBulletinAndNote(note, hasAction ? prepareAction(paper, NOTE) : null);
+    }
     app.formActions.saveDynamicFormWithAudit({ staffId: 4, initials: 'AB' } as never, chance(0.5), null, null);
   };
   const leave = () => void app.formActions.unselectFormAndInstance();
@@ -229,11 +243,15 @@ it.each(seeds)('keeps every answer of a form page once and in its form (seed %i)
     () => setOnline(chance(0.6)),
   ];
 
-  formServer.outcome = () => {
+  // where the server does not show its record of a form, an action may be made twice
+  const canLook = chance(0.7);
+  const isLook = (path: string, body: unknown) => !body && !path.endsWith('formInstancesForPeriods');
+  formServer.outcome = (path, body) => {
     if (!isConnected) return 'unreachable';
-    return chance(0.15) ? oneOf(faults) : 'answered';
+    return !(canLook && isLook(path, body)) && chance(0.15) ? oneOf(faults) : 'answered';
   };
-  const duration = () => (chance(0.2) ? random() * 12 * SECOND : random() * SECOND);
+  // what is sent arrives before anybody gives up on it
+  const duration = () => (chance(0.2) ? random() * 9 * SECOND : random() * SECOND);
   formServer.travel = () => new Promise(resolve => setTimeout(resolve, duration()));
   await start(true);
   for (let step = 0; step < STEPS; step += 1) {
@@ -259,7 +277,7 @@ it.each(seeds)('keeps every answer of a form page once and in its form (seed %i)
     while (app!.store.getState().offlineUploadInProgress) await pass(SECOND);
   }
   expect(phone.database.exec('SELECT * FROM FORM_INSTANCE')).toEqual([]);
-  papers.forEach(expectOnServer);
+  papers.forEach(paper => expectOnServer(paper, canLook));
 });
 
 const pass = (time: number) => vi.advanceTimersByTimeAsync(time);
@@ -303,12 +321,12 @@ const textsOf = ({ actionRequired, answers }: FormInstance) =>
 const numberOf = (text: string | null | undefined) => Number.parseInt(text?.split(': ')[1] ?? '0');
 
 /** What was not confirmed when the app died may have been lost. */
-function loseSight({ entries, photos }: Paper): void {
+function loseSight({ entries, additions }: Paper): void {
   for (const entry of entries.values()) entry.least = Math.min(entry.least, entry.saved);
-  for (const photo of photos.values()) photo.isDoubtful ||= photo.change > entries.get(photo.row)!.saved;
+  for (const addition of additions.values()) addition.isDoubtful ||= addition.change > entries.get(addition.row)!.saved;
 }
 
-function expectOnServer({ form: { name }, entries, photos }: Paper): void {
+function expectOnServer({ form: { name }, entries, additions }: Paper, canLook: boolean): void {
   const forms = formServer.forms.filter(({ formName }) => formName === name);
   const isCertain = [...entries.values()].some(({ least }) => least);
   expect(forms.length, `copies of ${name}`).toBeOneOf(isCertain ? [1] : [0, 1]);
@@ -320,10 +338,11 @@ function expectOnServer({ form: { name }, entries, photos }: Paper): void {
     expect(number >= least && number <= newest, `${name}, ${row}: ${number}, not ${least} to ${newest}`).toBe(true);
     if (text) expect(text).toContain(name);
   }
-  const shown = formServer.photosOf(forms[0]);
-  expect(new Set(shown).size, `photos of ${name}, each once`).toBe(shown.length);
-  const wanted = [...photos].filter(([, { isDoubtful, isWanted }]) => isWanted && !isDoubtful);
-  expect(shown.filter(photo => !photos.get(photo!)?.isDoubtful).sort(), `photos of ${name}`).toEqual(
-    wanted.map(([photo]) => photo).sort(),
+  const actions = formServer.actionsOf(forms[0]);
+  const shown = [...formServer.photosOf(forms[0]), ...(canLook ? actions : new Set(actions))];
+  expect(shown.length, `photos and actions of ${name}, each once: ${shown}`).toBe(new Set(shown).size);
+  const wanted = [...additions].filter(([, { isDoubtful, isWanted }]) => isWanted && !isDoubtful);
+  expect(shown.filter(one => !additions.get(one!)?.isDoubtful).sort(), `photos and actions of ${name}`).toEqual(
+    wanted.map(([one]) => one).sort(),
   );
 }

@@ -66,6 +66,35 @@ it.each<[Outcome, string]>([
   expect(formServer.forms).toEqual([]);
 });
 
+it.each(['phone', 'browser'])(
+  'has a corrective action made once from a %s, though the reply to the form was lost',
+  async place => {
+    vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(place === 'phone');
+    vi.stubGlobal('alert', vi.fn());
+    const asking = (bulletinMessage: string) => ({ createBulletin: true, bulletinMessage });
+    let instance: FormInstance = {
+      ...form({ answerText: 'No', ...asking('Mend the hose') }),
+      ...asking('Call the plumber'),
+      answerDate: '1772442000000',
+    };
+    const saveTwice = async () => {
+      formServer.outcome = () => 'reply lost';
+      await save(instance).catch(() => undefined);
+      if (place === 'phone') await phone.startApp();
+      formServer.outcome = () => 'answered';
+      if (place === 'phone') app = await startAppOnPhone('wifi');
+      await (place === 'phone' ? app.offlineUpload.upload() : save(instance));
+      return formServer.actionsOf(formServer.forms[0]).sort();
+    };
+    expect(await saveTwice()).toEqual(['Call the plumber', 'Mend the hose']);
+
+    // one that says the same as an earlier one is another one
+    const [{ answers, ...saved }] = formServer.forms;
+    instance = { ...saved, answers: [{ ...answers![0], ...asking('Mend the hose') }] };
+    expect(await saveTwice()).toEqual(['Call the plumber', 'Mend the hose', 'Mend the hose']);
+  },
+);
+
 it('takes a new form that is saved again before the first reply for the same form', async () => {
   const answers = ['first', 'second'].map(answerText => save(form({ answerText })));
   const [first, second] = await Promise.all(answers);

@@ -26,6 +26,7 @@ import { createAuditEntry, withAuditEntry } from './audit-entry';
 import type { Answer, FormInstance } from './form';
 import { FormActions } from './form-actions';
 import { FormsBeingSaved } from './forms-being-saved';
+import { RequestedActions } from './requested-actions';
 
 const SECONDS = 1000;
 /** For the records of all new files; somebody waits for them. */
@@ -50,9 +51,13 @@ export class FormSaving {
   private readonly formsBeingSaved = inject(FormsBeingSaved);
   private readonly networkService = inject(NetworkService);
   private readonly popUpService = inject(PopUpService);
+  private readonly requestedActions = inject(RequestedActions);
   private readonly store = inject(AppStore);
   private readonly translate = inject(TranslateService);
   private readonly waitingForms = inject(WaitingForms);
+
+  /** By their local ids, forms of which the server may have taken more than its replies have said. */
+  private readonly inDoubt = new Set<number>();
 
   /**
    * Emits the instance once, as it was saved; it may bring only its new answers. Fails when neither the server nor the
@@ -92,12 +97,17 @@ export class FormSaving {
       if (uploaded !== instance) copy = await this.keepCopy(uploaded, signal, copy);
       instance = uploaded;
       const url = `${this.networkService.serverUrl}/api/formInstances${query}`;
+      const { localId } = instance;
+      const request = this.inDoubt.has(localId) ? await this.requestedActions.onlyMissing(instance, signal) : instance;
+      this.inDoubt.add(localId);
       const saved = await replyUnless(
         signal,
-        this.networkService.post<FormInstance>(url, instance).pipe(timeout(limit * SECONDS)),
+        this.networkService.post<FormInstance>(url, request).pipe(timeout(limit * SECONDS)),
       );
       if (!saved?.formInstanceId) throw new Error('The server did not save the form');
-      return { ...saved, localId: instance.localId, isSavedOffline: false };
+      this.inDoubt.delete(localId);
+      // a reply need not repeat that the action on the form has been made
+      return { ...saved, createBulletin: false, localId, isSavedOffline: false };
     } catch (error) {
       signal.throwIfAborted();
       Logger.log(LogLevel.WARN, 'form-saving', 'save', reasonOf(error), error);

@@ -189,10 +189,14 @@ export class FormService {
     );
   }
 
+  /** Null while the server has no news. */
+  loadFormInstanceDetail(id: number, limit: number): Observable<FormInstance | DeletedInstance | null> {
+    return this.ask(`/api/formInstances/detail?includeBulletins=true&id=${id}`, instanceOrDeleted, limit);
+  }
+
   /** Null when neither the server nor the device has it. */
   retrieveFormInstanceDetail(id: number): Observable<FormInstance | DeletedInstance | null> {
-    const path = `/api/formInstances/detail?includeBulletins=true&id=${id}`;
-    return this.ask(path, instanceOrDeleted, 8 * SECONDS).pipe(
+    return this.loadFormInstanceDetail(id, 8 * SECONDS).pipe(
       switchMap(async reply => {
         if (reply) return reply;
         const stored = (await this.offlineService.getInstances()) ?? [];

@@ -21,6 +21,8 @@ const OTHER = 'Form of another phone';
 const TEXT = 1;
 const PHOTO = 2;
 const ELSEWHERE = 3;
+/** Questions from this one on are asked once for each change. */
+const ACTIONS = 10;
 const faults: Outcome[] = [
   'refused',
   'unreachable',
@@ -42,8 +44,9 @@ interface Paper {
   sent: number;
   /** The phone was full while the form was saved. */
   hadNoRoom: boolean;
-  photos: Set<string>;
-  /** Taken or removed when the app died, or found no room. */
+  /** Photos and corrective actions, by what they show or say. */
+  additions: Set<string>;
+  /** Added or removed when the app died, or found no room. */
   doubtful: Set<string>;
   isBusy: boolean;
   /** How often somebody on another phone has answered a question that is nobody's here. */
@@ -69,95 +72,102 @@ const firstSeed = Number(process.env.SEED ?? Math.floor(Math.random() * 1_000_00
 const seeds = Array.from({ length: Number(process.env.ROUNDS ?? 5) }, (_, index) => firstSeed + index);
 
 // to see one again: SEED=<its number> ROUNDS=1 npx vitest run torture
-it.each(seeds)('loses and doubles no form and no photo, whatever breaks (seed %i)', { timeout: 60_000 }, async seed => {
-  const random = randomNumbers(seed);
-  const chance = (probability: number) => random() < probability;
-  const oneOf = <T>(list: readonly T[]) => list[Math.floor(random() * list.length)];
-  vi.spyOn(Math, 'random').mockImplementation(random);
-  await phone.reset();
-  formServer.reset();
-  const papers = Array.from({ length: FORMS }, (_, index) => newPaper(`Form ${index}`));
-  others = [];
-  let time = 0;
-  vi.spyOn(Date, 'now').mockImplementation(() => (time += 1));
+it.each(seeds)(
+  'loses and doubles no form, photo or action, whatever breaks (seed %i)',
+  { timeout: 60_000 },
+  async seed => {
+    const random = randomNumbers(seed);
+    const chance = (probability: number) => random() < probability;
+    const oneOf = <T>(list: readonly T[]) => list[Math.floor(random() * list.length)];
+    vi.spyOn(Math, 'random').mockImplementation(random);
+    await phone.reset();
+    formServer.reset();
+    const papers = Array.from({ length: FORMS }, (_, index) => newPaper(`Form ${index}`));
+    others = [];
+    // where the server does not show its records, an action may be made twice
+    const canLook = chance(0.7);
+    let time = 0;
+    vi.spyOn(Date, 'now').mockImplementation(() => (time += 1));
 
-  const start = async (connectionType: 'wifi' | 'none'): Promise<AppOnPhone> => {
-    await phone.startApp();
-    vi.clearAllTimers();
-    // the clock of a phone with an empty battery begins anew
-    time = 0;
-    papers.forEach(paper => Object.assign(paper, { isBusy: false, draft: undefined, page: undefined }));
-    const copy = JSON.parse(phone.files.get(COPY) ?? '[]');
-    const app = await Promise.race([startAppOnPhone(connectionType, copy), phone.run.death]);
-    if (!app) return start(connectionType);
+    const start = async (connectionType: 'wifi' | 'none'): Promise<AppOnPhone> => {
+      await phone.startApp();
+      vi.clearAllTimers();
+      // the clock of a phone with an empty battery begins anew
+      time = 0;
+      papers.forEach(paper => Object.assign(paper, { isBusy: false, draft: undefined, page: undefined }));
+      const copy = JSON.parse(phone.files.get(COPY) ?? '[]');
+      const app = await Promise.race([startAppOnPhone(connectionType, copy), phone.run.death]);
+      if (!app) return start(connectionType);
+      keepCopy(app);
+      papers.forEach(paper => expectSomewhere(app, paper));
+      return app;
+    };
+    let app = await start('none');
+    /** Starts the app again when it dies over the work. */
+    const survive = async (connectionType: 'wifi' | 'none', work: () => Promise<unknown>) => {
+      await Promise.race([work(), phone.run.death]);
+      if (phone.run.hasDied) app = await start(connectionType);
+    };
+    const fillIn = (paper: Paper) =>
+      change(app, paper, chance(0.7), chance(0.2), chance(0.5), chance(0.2), chance(0.1));
+
+    phone.fate = () => (chance(0.02) ? oneOf(['dies before', 'dies after']) : 'lives');
+    phone.isFull = () => {
+      const isFull = chance(0.02);
+      // the user may be told that the form is kept nowhere
+      if (isFull)
+        papers.filter(({ isBusy }) => isBusy).forEach(paper => Object.assign(paper, { hadNoRoom: true, sent: 0 }));
+      return isFull;
+    };
+    // those that the camera has left are copied at once
+    phone.isReadable = path => path.startsWith('file:///camera/') || chance(0.8);
+    // the last ones are begun while others go up
+    for (const paper of papers.slice(0, -5)) {
+      while (!paper.saved) await survive('none', () => fillIn(paper));
+    }
+    formServer.outcome = (path, body) => {
+      if (path === '/api/formInstances') {
+        noteSending(papers, body as FormInstance);
+        if (chance(0.1)) phone.run.die();
+      }
+      if (chance(0.25)) void fillIn(oneOf(papers));
+      if (chance(0.25)) answerElsewhere(oneOf(papers));
+      const outcome = (body || !canLook) && chance(0.25) ? oneOf(faults) : 'answered';
+      if (outcome === 'reply never comes') {
+        // some would rather close the app than wait
+        const givesUp = chance(0.3);
+        const { run } = phone;
+        setTimeout(() => (givesUp ? run.die() : vi.advanceTimersByTime(180_000)));
+      }
+      return outcome;
+    };
+    for (let attempt = 0; attempt < 20; attempt += 1) {
+      if (chance(0.2)) {
+        app = await start('none');
+        // nobody sees the others, and would fill them in anew
+        const known = papers.filter(({ saved }) => saved);
+        for (let change = 0; change < 5; change += 1) await survive('none', () => fillIn(oneOf(known)));
+      }
+      if (!app.store.getState().networkStatus) app = await start('wifi');
+      await survive('wifi', () => upload(app));
+      // those that no longer wait go to the server at once
+      for (let change = 0; change < 5; change += 1) await survive('wifi', () => fillIn(oneOf(papers)));
+    }
+
+    phone.fate = () => 'lives';
+    phone.isFull = () => false;
+    phone.isReadable = () => true;
+    formServer.outcome = () => 'answered';
+    app = await start('wifi');
+    await upload(app);
     keepCopy(app);
-    papers.forEach(paper => expectSomewhere(app, paper));
-    return app;
-  };
-  let app = await start('none');
-  /** Starts the app again when it dies over the work. */
-  const survive = async (connectionType: 'wifi' | 'none', work: () => Promise<unknown>) => {
-    await Promise.race([work(), phone.run.death]);
-    if (phone.run.hasDied) app = await start(connectionType);
-  };
-  const fillIn = (paper: Paper) => change(app, paper, chance(0.7), chance(0.2), chance(0.5));
-
-  phone.fate = () => (chance(0.02) ? oneOf(['dies before', 'dies after']) : 'lives');
-  phone.isFull = () => {
-    const isFull = chance(0.02);
-    // the user may be told that the form is kept nowhere
-    if (isFull)
-      papers.filter(({ isBusy }) => isBusy).forEach(paper => Object.assign(paper, { hadNoRoom: true, sent: 0 }));
-    return isFull;
-  };
-  // those that the camera has left are copied at once
-  phone.isReadable = path => path.startsWith('file:///camera/') || chance(0.8);
-  // the last ones are begun while others go up
-  for (const paper of papers.slice(0, -5)) {
-    while (!paper.saved) await survive('none', () => fillIn(paper));
-  }
-  formServer.outcome = (path, body) => {
-    if (path === '/api/formInstances') {
-      noteSending(papers, body as FormInstance);
-      if (chance(0.1)) phone.run.die();
-    }
-    if (chance(0.25)) void fillIn(oneOf(papers));
-    if (chance(0.25)) answerElsewhere(oneOf(papers));
-    const outcome = chance(0.25) ? oneOf(faults) : 'answered';
-    if (outcome === 'reply never comes') {
-      // some would rather close the app than wait
-      const givesUp = chance(0.3);
-      const { run } = phone;
-      setTimeout(() => (givesUp ? run.die() : vi.advanceTimersByTime(180_000)));
-    }
-    return outcome;
-  };
-  for (let attempt = 0; attempt < 20; attempt += 1) {
-    if (chance(0.2)) {
-      app = await start('none');
-      // nobody sees the others, and would fill them in anew
-      const known = papers.filter(({ saved }) => saved);
-      for (let change = 0; change < 5; change += 1) await survive('none', () => fillIn(oneOf(known)));
-    }
-    if (!app.store.getState().networkStatus) app = await start('wifi');
-    await survive('wifi', () => upload(app));
-    // those that no longer wait go to the server at once
-    for (let change = 0; change < 5; change += 1) await survive('wifi', () => fillIn(oneOf(papers)));
-  }
-
-  phone.fate = () => 'lives';
-  phone.isFull = () => false;
-  phone.isReadable = () => true;
-  formServer.outcome = () => 'answered';
-  app = await start('wifi');
-  await upload(app);
-  keepCopy(app);
-  await start('wifi');
-  expect([...phone.files.keys()].filter(path => path.startsWith('file:///app/'))).toEqual([]);
-  expect(phone.database.exec('SELECT * FROM FORM_INSTANCE')).toEqual([]);
-  papers.forEach(expectOnServer);
-  expect(formServer.forms.filter(({ formName }) => formName === OTHER)).toEqual(others);
-});
+    await start('wifi');
+    expect([...phone.files.keys()].filter(path => path.startsWith('file:///app/'))).toEqual([]);
+    expect(phone.database.exec('SELECT * FROM FORM_INSTANCE')).toEqual([]);
+    papers.forEach(paper => expectOnServer(paper, canLook));
+    expect(formServer.forms.filter(({ formName }) => formName === OTHER)).toEqual(others);
+  },
+);
 
 const newPaper = (name: string): Paper => ({
   name,
@@ -165,7 +175,7 @@ const newPaper = (name: string): Paper => ({
   saved: 0,
   sent: 0,
   hadNoRoom: false,
-  photos: new Set(),
+  additions: new Set(),
   doubtful: new Set(),
   isBusy: false,
   elsewhere: 0,
@@ -174,13 +184,18 @@ const newPaper = (name: string): Paper => ({
 const keepCopy = ({ store }: AppOnPhone) =>
   phone.files.set(COPY, JSON.stringify(store.getState().formState.formInstances));
 
-/** Gives the form a new text and perhaps a photo more or less, as the form page does, which may stay open. */
+/**
+ * Gives the form a new text and perhaps a photo more or less, as the form page does, which may stay open, and asks for a
+ * corrective action on an answer or on the form as a whole.
+ */
 async function change(
   app: AppOnPhone,
   paper: Paper,
   addsPhoto: boolean,
   removesPhoto: boolean,
   staysOpen: boolean,
+  addsAction: boolean,
+  addsActionOnForm: boolean,
 ): Promise<void> {
   const { formActions, formSaving, store } = app;
   if (paper.isBusy) return;
@@ -203,10 +218,20 @@ async function change(
       attachmentToDelete: removed ? [removed] : [],
     });
   }
-  const doubts = [addedPhoto, removedPhoto].filter(photo => photo !== undefined);
-  doubts.forEach(photo => paper.doubtful.add(photo));
+  const action = { createBulletin: true, bulletinMessage: `${paper.name}, action ${number}` };
+  if (addsAction) answers.push({ questionId: ACTIONS + number, repeatId: 0, ...action });
+  const actionOnForm = { createBulletin: true, bulletinMessage: `${paper.name}, action ${number} on the form` };
+  const addsToForm = addsActionOnForm && !held.createBulletin;
+  const added = [
+    ...(addedPhoto ? [addedPhoto] : []),
+    ...(addsAction ? [action.bulletinMessage] : []),
+    ...(addsToForm ? [actionOnForm.bulletinMessage] : []),
+  ];
+  const doubts = [...added, ...(removedPhoto ? [removedPhoto] : [])];
+  doubts.forEach(one => paper.doubtful.add(one));
 
-  const saved = await firstValueFrom(formSaving.saveFormInstance({ ...held, answers })).catch(() => null);
+  const instance = { ...held, ...(addsToForm && actionOnForm), answers };
+  const saved = await firstValueFrom(formSaving.saveFormInstance(instance)).catch(() => null);
   if (!saved) {
     paper.isBusy = false;
     return;
@@ -217,9 +242,9 @@ async function change(
   paper.page = staysOpen ? merged.find(({ questionId }) => questionId === PHOTO) : undefined;
   // the system soon clears the camera's folder
   phone.files.delete(path ?? '');
-  doubts.forEach(photo => paper.doubtful.delete(photo));
-  if (addedPhoto) paper.photos.add(addedPhoto);
-  if (removedPhoto) paper.photos.delete(removedPhoto);
+  doubts.forEach(one => paper.doubtful.delete(one));
+  added.forEach(one => paper.additions.add(one));
+  if (removedPhoto) paper.additions.delete(removedPhoto);
   paper.saved = number;
   paper.isBusy = false;
 }
@@ -237,7 +262,7 @@ function newForm(formName: string, { formState, offlineState }: AppState): FormI
   };
   others.push(other);
   formServer.forms.push(other);
-  return { ...form, formName, whenCreatedInMobile: (lastCreation += 1) };
+  return { ...form, formName, answerDate: String(Date.now()), whenCreatedInMobile: (lastCreation += 1) };
 }
 
 async function upload({ networkService, offlineUpload }: AppOnPhone): Promise<void> {
@@ -270,7 +295,7 @@ function expectSomewhere({ store }: AppOnPhone, { name, saved, sent }: Paper): v
   expect(newest, `newest change of ${name}`).toBeGreaterThanOrEqual(Math.max(saved, sent));
 }
 
-function expectOnServer({ name, tried, saved, sent, photos, doubtful, elsewhere }: Paper): void {
+function expectOnServer({ name, tried, saved, sent, additions, doubtful, elsewhere }: Paper, canLook: boolean): void {
   const forms = formServer.forms.filter(({ formName }) => formName === name);
   expect(forms.length, `copies of ${name}`).toBeOneOf(saved || sent ? [1] : [0, 1]);
   if (!forms.length) return;
@@ -278,8 +303,9 @@ function expectOnServer({ name, tried, saved, sent, photos, doubtful, elsewhere 
   const number = textOf(forms[0], TEXT);
   const newest = Math.max(saved, sent);
   expect(number >= newest && number <= tried, `${name} has change ${number} of ${newest} to ${tried}`).toBe(true);
-  const shown = formServer.photosOf(forms[0]);
-  expect(new Set(shown).size, `photos of ${name}, each once`).toBe(shown.length);
-  const certain = (list: Iterable<string | undefined>) => [...list].filter(photo => !doubtful.has(photo!)).sort();
-  expect(certain(shown), `photos of ${name}`).toEqual(certain(photos));
+  const actions = formServer.actionsOf(forms[0]);
+  const shown = [...formServer.photosOf(forms[0]), ...(canLook ? actions : new Set(actions))];
+  expect(new Set(shown).size, `photos and actions of ${name}, each once: ${shown}`).toBe(shown.length);
+  const certain = (list: Iterable<string | undefined>) => [...list].filter(one => !doubtful.has(one!)).sort();
+  expect(certain(shown), `photos and actions of ${name}`).toEqual(certain(additions));
 }

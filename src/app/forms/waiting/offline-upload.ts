@@ -7,6 +7,7 @@ import { createAuditEntry, withAuditEntry } from '../engine/audit-entry';
 import type { Answer, AnswerAttachment, FormInstance } from '../engine/form';
 import { FormActions } from '../engine/form-actions';
 import { isSameInstance } from '../engine/instance-identity';
+import { RequestedActions } from '../engine/requested-actions';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
 import { replyUnless, workWhileSignedIn } from '../../store/while-signed-in';
@@ -37,6 +38,7 @@ export class OfflineUpload {
   private readonly fileService = inject(FileService);
   private readonly formActions = inject(FormActions);
   private readonly networkService = inject(NetworkService);
+  private readonly requestedActions = inject(RequestedActions);
   private readonly store = inject(AppStore);
   private readonly translate = inject(TranslateService);
   private readonly waitingForms = inject(WaitingForms);
@@ -85,9 +87,13 @@ export class OfflineUpload {
       // the user has signed out meanwhile
       if (!form) return 'waits';
 
-      const { deviceDetails, networkConnectionType } = this.store.getState();
-      const entry = createAuditEntry(form.instance, deviceDetails, networkConnectionType, true);
-      form = { ...form, instance: withAuditEntry(form.instance, entry) };
+      // a form may wait because a reply was lost
+      const instance = await this.requestedActions.onlyMissing(form.instance, signal);
+      const { deviceDetails, networkConnectionType, networkStatus } = this.store.getState();
+      // the server could not tell what it has
+      if (!networkStatus) return 'waits';
+      const entry = createAuditEntry(instance, deviceDetails, networkConnectionType, true);
+      form = { ...form, instance: withAuditEntry(instance, entry) };
       const saved = await this.post(form.instance, signal);
       if (saved) return await this.settle(form, saved);
       Logger.log(LogLevel.WARN, 'offline-upload', 'uploadForm', 'no savedFormInstances were returned from server');
