@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, ignoreElements, map, mergeMap, of, tap } from 'rxjs';
+import { catchError, EMPTY, ignoreElements, map, mergeMap, of, tap } from 'rxjs';
 import { BulletinActions } from '../../bulletins/bulletin-actions';
 import { withoutWorkflows } from '../../bulletins/bulletin-list';
 import { AnalyticService } from '../../notifications/analytic-service';
@@ -50,7 +50,10 @@ export class DynamicFormSavingEpics {
         const open = this.store.getState().formState.selectedFormAndInstance;
         if (!open) return of(this.reportNothingToSave('saveDynamicForm', 'Nothing to save'));
         return this.formsBeingSaved
-          .openInTurn(open, form => this.saveAnswers(form, longTimeout))
+          .openInTurn(open, (form, sent) =>
+            // of several quick answers, the first save that waits its turn takes all
+            sent && !hasChangedSince(form, sent) ? EMPTY : this.saveAnswers(form, longTimeout),
+          )
           .pipe(
             catchError(error => {
               Logger.log(LogLevel.ERROR, 'dynamic-form-epics', 'saveDynamicForm', 'Error saving form:', error);
@@ -223,7 +226,9 @@ export class DynamicFormSavingEpics {
   /** For saves of the same form that wait for this one. */
   private keepUpToDate<Saved extends ReturnType<FormActions['dynamicFormSaved' | 'dynamicFormSavedWithAudit']>>() {
     return tap<Saved>(({ sent, formInstance, answersStillRequireSignOff }) =>
-      this.formsBeingSaved.update(form => withSavedInstance(form, sent, formInstance, answersStillRequireSignOff)),
+      this.formsBeingSaved.update(sent, form =>
+        withSavedInstance(form, sent, formInstance, answersStillRequireSignOff),
+      ),
     );
   }
 
@@ -271,5 +276,11 @@ export class DynamicFormSavingEpics {
     return this.formActions.dynamicFormSaveError(message);
   }
 }
+
+/** Whether the form holds more than its former save has taken: an answer, or a note or an action on the whole of it. */
+const hasChangedSince = (form: FormAndInstance, sent: FormAndInstance) =>
+  form.questionsAndAnswers.some(({ answer, isDirty }) => answer && isDirty) ||
+  (form.actionRequired || '') !== (sent.actionRequired || '') ||
+  (!!form.createBulletin && !sent.createBulletin);
 
 const hasAction = ({ bulletins, createBulletin }: Answer) => !!bulletins?.length || !!createBulletin;

@@ -5,7 +5,7 @@ import { AnalyticService } from '../../notifications/analytic-service';
 import { AppStore } from '../../store/app-store';
 import { openStore, settled } from '../../../testing/stand-ins';
 import { DynamicFormSavingEpics } from './dynamic-form-saving-epics';
-import type { Form, FormInstance, QuestionAndAnswer } from './form';
+import type { Answer, Form, FormInstance, QuestionAndAnswer } from './form';
 import { FormActions } from './form-actions';
 import { createFormAndInstance, withRows } from './form-and-instance';
 import { createPinnedInstance } from './form-instance-factory';
@@ -61,8 +61,8 @@ function open(localId: number, formInstanceId: number | null = null): void {
   store.dispatch(formActions.formAndInstanceProcessed(withRows(createFormAndInstance(form, instance), form.questions)));
 }
 
-async function answer(questionId: number, answerText: string): Promise<void> {
-  formActions.saveDynamicForm(row(questionId, { answer: { questionId, repeatId: 0, answerText } }));
+async function answer(questionId: number, answerText: string, more: Partial<Answer> = {}): Promise<void> {
+  formActions.saveDynamicForm(row(questionId, { answer: { ...more, questionId, repeatId: 0, answerText } }));
   await settled();
 }
 
@@ -88,6 +88,18 @@ it('sends the next answer of a form with the ids that the former save has brough
   expect(sentTexts(saves[1].sent)).toEqual(['2 b']);
   await reply(saves[1], 500);
   expect(store.getState().formState.formInstances).toMatchObject([{ formInstanceId: 500, answers: [{}, {}] }]);
+});
+
+it('skips the saves that find everything saved, and sends a note that was written meanwhile', async () => {
+  open(7);
+  for (const [index, text] of ['a', 'b', 'c', 'd'].entries()) await answer((index % 3) + 1, text);
+  formActions.dynamicFormSaveFormLevelBulletinAndNote('loose', null);
+  await reply(saves[0], 500);
+  expect(saves[1].sent).toMatchObject({ actionRequired: 'loose', answers: [{}, {}, {}] });
+  formActions.saveDynamicFormWithAudit(staff, false, null, null);
+  await reply(saves[1], 500);
+  expect(saves).toHaveLength(3);
+  expect(saves[2].sent.lastModifiedByStaffId).toBe(4);
 });
 
 it('writes a late reply into its own form, whose page has closed meanwhile', async () => {
@@ -119,6 +131,28 @@ it('keeps an answer that was changed while it was saved, and what was not saved,
   expect(sentTexts(saves[2].sent)).toEqual(['1 a, changed', '2 b']);
 });
 
+it('asks once for an action on an answer that is changed while it is saved, and on the form as a whole', async () => {
+  const action = { bulletinId: 9, message: 'Mend the hose' };
+  open(7);
+  formActions.dynamicFormSaveFormLevelBulletinAndNote(null, { message: 'Call the plumber' });
+  await answer(1, 'No', { createBulletin: true, bulletinMessage: 'Mend the hose' });
+  await answer(1, 'No!', shown().questionsAndAnswers[0].answer!);
+  const [saved] = saves[0].sent.answers!;
+  saves[0].reply.next({
+    ...saves[0].sent,
+    formInstanceId: 500,
+    createBulletin: false,
+    answers: [{ ...saved, answerId: 1, createBulletin: undefined, bulletins: [action] }],
+  });
+  saves[0].reply.complete();
+  await settled();
+  expect(saves.map(({ sent }) => [sent.createBulletin, sent.answers![0].createBulletin])).toEqual([
+    [true, true],
+    [false, undefined],
+  ]);
+  expect(shown().questionsAndAnswers[0].answer).toMatchObject({ answerText: 'No!', bulletins: [action] });
+});
+
 it('lists a new form before the first reply, for whoever comes back to it', async () => {
   open(7);
   await answer(1, 'a');
@@ -135,6 +169,8 @@ it('sends a pinned form whole each time, with the reading of every item, and kee
     answerTypeIdentifier: 'Equipment Category',
     answerText: `${plantId}`,
     answerNumeric: 3,
+    // the former one still waits on the phone with its action
+    createBulletin: plantId === 31,
   }));
   const former = {
     formId: 7,
@@ -145,14 +181,16 @@ it('sends a pinned form whole each time, with the reading of every item, and kee
     answers: readings,
   };
   store.dispatch(formActions.pinnedFormListLoaded([former]));
-  const rows = readings.map(answer => row(5, { answer, equipment: { plantId: Number(answer.answerText) } as never }));
-  const form = { formId: 7, initialFormId: 7, name: 'Fridges', questions: rows } as unknown as Form;
   const instance = createPinnedInstance(former, '1', 7);
+  const rows = instance.answers!.map(answer =>
+    row(5, { answer, equipment: { plantId: Number(answer.answerText) } as never }),
+  );
+  const form = { formId: 7, initialFormId: 7, name: 'Fridges', questions: rows } as unknown as Form;
   store.dispatch(formActions.formAndInstanceProcessed(withRows(createFormAndInstance(form, instance), rows)));
   formActions.saveDynamicForm({ ...rows[1], answer: { ...readings[1], answerNumeric: 8 } });
   await settled();
   expect(saves[0].sent.answers).toMatchObject([
-    { answerText: '31', answerNumeric: 3, isDirty: false },
+    { answerText: '31', answerNumeric: 3, isDirty: false, createBulletin: false },
     { answerText: '32', answerNumeric: 8, isDirty: true },
     { answerText: '33', answerNumeric: 3, isDirty: false },
   ]);

@@ -9,6 +9,8 @@ interface FormBeingSaved {
   instance: Identity;
   /** As a page last had it open, with all that was saved since. */
   open?: FormAndInstance;
+  /** As the last of these saves sent it that came through. */
+  sent?: FormAndInstance;
   turns: Turns;
   count: number;
 }
@@ -36,9 +38,12 @@ export class FormsBeingSaved {
 
   /**
    * The same for the open form: the save takes its newest answers and the ids that the former one has brought, also when
-   * its page has closed meanwhile.
+   * its page has closed meanwhile. It also learns what the former one has sent, if that came through.
    */
-  openInTurn<Result>(open: FormAndInstance, save: (form: FormAndInstance) => Observable<Result>): Observable<Result> {
+  openInTurn<Result>(
+    open: FormAndInstance,
+    save: (form: FormAndInstance, sent?: FormAndInstance) => Observable<Result>,
+  ): Observable<Result> {
     const entry = this.enter(open);
     entry.open = open;
     return this.queue(entry, () => {
@@ -46,13 +51,16 @@ export class FormsBeingSaved {
       if (selectedFormAndInstance && isSameInstance(selectedFormAndInstance, entry.instance)) {
         entry.open = selectedFormAndInstance;
       }
-      return save(entry.open!);
+      return save(entry.open!, entry.sent);
     });
   }
 
   /** What a save has brought, for those that wait. */
-  update(change: (form: FormAndInstance) => FormAndInstance): void {
-    for (const entry of this.forms) entry.open &&= change(entry.open);
+  update(sent: FormAndInstance, change: (form: FormAndInstance) => FormAndInstance): void {
+    const entry = this.entryOf(sent);
+    if (!entry?.open) return;
+    entry.open = change(entry.open);
+    entry.sent = sent;
   }
 
   private enter(instance: Identity): FormBeingSaved {
