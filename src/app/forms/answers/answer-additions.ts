@@ -7,6 +7,7 @@ import type { AnswerAttachment, BulletinCreation, TempAttachment } from '../engi
 import { AddPhotos, newTempId } from './add-photos';
 import { EDITED_FIELD } from './edited-field';
 import { EditNote } from './edit-note';
+import { UNSAVED_ACTION } from './unsaved-action';
 
 /** What people add to a value while its editor is open: photos and other files, a note, a corrective action. */
 @Injectable()
@@ -61,13 +62,7 @@ export class AnswerAdditions {
   }
 
   async presentActionModal(): Promise<void> {
-    if (this.field.hasUnsavedBulletin) {
-      this.appActions.showAlertMessage(
-        'There is already an existing Action that has not been saved yet',
-        'Unable to create Action',
-      );
-      return;
-    }
+    if (this.field.hasUnsavedBulletin) return void this.appActions.showAlertMessage(...UNSAVED_ACTION);
     const creation = await this.taskEditors.editCorrectiveAction(this.bulletinCreation(), this.notes());
     if (!creation) return;
     this.bulletinCreation.set(creation);

@@ -11,7 +11,13 @@ export class EditNote {
   async edit(
     existingNotes: string | null | undefined,
     formTypeId: number | null | undefined,
-    more: { showAddActionButton?: boolean; pageTitle?: string; title?: string; maxLength?: number } = {},
+    more: {
+      showAddActionButton?: boolean;
+      hasUnsavedBulletin?: boolean;
+      pageTitle?: string;
+      title?: string;
+      maxLength?: number;
+    } = {},
   ): Promise<NoteEdit | undefined> {
     const load = async () => (await import('./note-input.component')).NoteInputComponent;
     const { data } = await this.modals.open<NoteEdit>('Notes', load, { existingNotes, formTypeId, ...more });

@@ -4,11 +4,13 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { AppActions } from '../../store/app-actions';
 import { TaskEditors } from '../../tasks/task-editors';
 import { ModalHeadComponent } from '../../ui/modal-head.component';
 import { UnsavedChanges } from '../../ui/unsaved-changes';
 import type { BulletinCreation } from '../engine/form';
 import { AddEditNoteComponent } from './add-edit-note.component';
+import { UNSAVED_ACTION } from './unsaved-action';
 
 /** A signed note ends with when and by whom. */
 const STAMP = / \| \d\d \d\d \d{4} \d\d:\d\d.*$/s;
@@ -53,6 +55,7 @@ export interface NoteEdit {
   styleUrl: './answer-field.scss',
 })
 export class NoteInputComponent {
+  private readonly appActions = inject(AppActions);
   private readonly ownModal = inject(IonModalToken);
   private readonly taskEditors = inject(TaskEditors);
   private readonly unsavedChanges = inject(UnsavedChanges);
@@ -63,6 +66,8 @@ export class NoteInputComponent {
   readonly formTypeId = input<number | null>();
   readonly allowSnippets = input(true);
   readonly showAddActionButton = input(false);
+  /** One was added before, and waits for the next save. */
+  readonly hasUnsavedBulletin = input(false);
   readonly displayRows = input(3);
   readonly autoGrow = input(true);
   readonly maxLength = input(1500);
@@ -78,6 +83,7 @@ export class NoteInputComponent {
   }
 
   protected async presentActionModal(): Promise<void> {
+    if (this.hasUnsavedBulletin()) return void this.appActions.showAlertMessage(...UNSAVED_ACTION);
     const creation = await this.taskEditors.editCorrectiveAction(this.bulletinCreation(), this.updatedNote());
     if (!creation) return;
     this.bulletinCreation.set(creation);

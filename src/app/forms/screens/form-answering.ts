@@ -102,7 +102,10 @@ export class FormAnswering {
   async editFormNote(): Promise<void> {
     const open = this.open();
     if (!open) return;
-    const edit = await this.editNote.edit(open.actionRequired, open.form.formTypeId, { showAddActionButton: true });
+    const edit = await this.editNote.edit(open.actionRequired, open.form.formTypeId, {
+      showAddActionButton: true,
+      hasUnsavedBulletin: !!open.createBulletin,
+    });
     if (edit) this.formActions.dynamicFormSaveFormLevelBulletinAndNote(edit.notes.trim(), edit.bulletinCreation);
   }
 
