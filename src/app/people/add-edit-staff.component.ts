@@ -299,12 +299,13 @@ export class AddEditStaffComponent implements OnInit {
     }
     if (!this.connectionCheck.isOnline('save staff')) return;
     this.isSaving.set(true);
-    this.staffActions.addModifyStaff({
+    const edited = {
       ...this.staffModel(),
       // a list that never arrived is not replaced by what was added to it
       staffTrainings: this.record().staffTrainings && this.trainings(),
       lastModifiedByUserId: this.editorUserId(),
-    });
+    };
+    this.staffActions.addModifyStaff(edited, this.record());
     const hasSaved = await isSaved(this.store.select(({ staffState }) => staffState.staffSave));
     this.isSaving.set(false);
     if (hasSaved) await this.ownModal.dismiss(undefined, 'confirm');

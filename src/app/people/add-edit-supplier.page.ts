@@ -279,7 +279,7 @@ export class AddEditSupplierPage {
   protected async save(): Promise<void> {
     if (this.isServerBusy() || !this.connectionCheck.isOnline('save a supplier')) return;
     this.isSaving.set(true);
-    this.supplierActions.saveSupplier(this.supplierModel()!);
+    this.supplierActions.saveSupplier(this.supplierModel()!, this.record()!);
     const save$ = this.store.select(({ supplierState }) => supplierState.supplierSave);
     const hasSaved = await isSaved(save$.pipe(takeUntilDestroyed(this.destroyRef)));
     this.isSaving.set(false);

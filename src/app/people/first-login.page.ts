@@ -89,7 +89,7 @@ export class FirstLoginPage {
     this.isSaving.set(true);
     this.appActions.showLoading();
     try {
-      const saved = await firstValueFrom(this.staffService.addStaff(staff));
+      const saved = await firstValueFrom(this.staffService.addStaff(staff, this.staff()));
       if (saved) this.edited.set(staff);
       return !!saved;
     } catch (error) {

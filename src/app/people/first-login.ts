@@ -16,18 +16,17 @@ export class FirstLogin {
 
   /** Called by start-up. */
   init(): void {
+    // the device's copy may lack a PIN that was chosen elsewhere, and only the server can save one
     this.store
-      .select(state => state.staffState.staffList)
+      .select(({ networkStatus, staffState }) =>
+        networkStatus && staffState.isStaffListCurrent ? staffState.staffList : null,
+      )
       .subscribe(staffList => staffList && this.checkLoginUserHasPin());
-    this.store
-      .select(({ loginState, networkStatus }) => networkStatus && !!loginState.fireBaseUser)
-      .subscribe(canAskServer => canAskServer && this.renewNewcomer());
   }
 
   private async checkLoginUserHasPin(): Promise<void> {
     const staff = this.findNewcomer();
-    // only the server can save a PIN
-    if (!staff || !this.store.getState().networkStatus) return;
+    if (!staff) return;
     this.askedStaffId = staff.staffId;
     const { FirstLoginPage } = await import('./first-login.page');
     const modal = await this.modalController.create({
@@ -40,12 +39,6 @@ export class FirstLogin {
     await modal.present();
     const { data: hasPin } = await modal.onWillDismiss<true>();
     if (hasPin) this.staffActions.loadStaffList(staff.organisationId);
-  }
-
-  /** Once the server can be reached: what the device knows of the person may be old, and news brings the question. */
-  private renewNewcomer(): void {
-    const staff = this.findNewcomer();
-    if (staff) this.staffActions.loadStaffDetail(staff);
   }
 
   private findNewcomer(): Staff | undefined {

@@ -7,17 +7,28 @@ import type { Site } from '../sites/site';
 import { AppStore } from '../store/app-store';
 import { ChoiceListComponent } from '../ui/choice-list.component';
 import { ModalHeadComponent } from '../ui/modal-head.component';
+import { NoRowsComponent } from '../ui/no-rows.component';
 import { UnsavedChanges } from '../ui/unsaved-changes';
 import { listSuppliers } from './listed-person';
 import type { Supplier } from './supplier';
+import { SupplierActions } from './supplier-actions';
 
 /** Picks the suppliers that may access a site; the modal closes with them. */
 @Component({
   selector: 'app-multi-select-supplier-list',
-  imports: [ChoiceListComponent, IonButton, IonFooter, IonToolbar, ModalHeadComponent],
+  imports: [ChoiceListComponent, IonButton, IonFooter, IonToolbar, ModalHeadComponent, NoRowsComponent],
   template: `
     <app-modal-head heading="Access to {{ site()?.name }}" (closed)="close()" />
-    <app-choice-list isMultiple [choices]="choices()" [selectedIds]="selectedIds()" (picked)="selectSupplier($event)" />
+    @if (suppliers()?.length) {
+      <app-choice-list
+        isMultiple
+        [choices]="choices()"
+        [selectedIds]="selectedIds()"
+        (picked)="selectSupplier($event)"
+      />
+    } @else {
+      <no-rows text="Nothing is listed yet" [isKnown]="!!suppliers()" [isLoading]="isLoading()" (retry)="load()" />
+    }
     <ion-footer>
       <ion-toolbar>
         <div class="actions">
@@ -31,14 +42,16 @@ import type { Supplier } from './supplier';
 export class MultiSelectSupplierListComponent {
   private readonly ownModal = inject(IonModalToken);
   private readonly store = inject(AppStore);
+  private readonly supplierActions = inject(SupplierActions);
   private readonly unsaved = inject(UnsavedChanges);
 
   readonly selectedSite = input<Pick<Site, 'name' | 'allowedSupplierIds'> | null>(null);
 
   private readonly currentSite = this.store.selectSignal(state => state.siteState.selectedSite);
   protected readonly site = computed(() => this.selectedSite() ?? this.currentSite());
-  private readonly suppliers = this.store.selectSignal(state => state.supplierState.supplierList ?? []);
-  protected readonly choices = computed(() => listSuppliers(this.suppliers()));
+  protected readonly suppliers = this.store.selectSignal(state => state.supplierState.supplierList);
+  protected readonly isLoading = this.store.selectSignal(state => state.supplierState.loadingSupplierData);
+  protected readonly choices = computed(() => listSuppliers(this.suppliers() ?? []));
   /** In the order of the site's list, those that were ticked last at its end. */
   protected readonly selectedIds = linkedSignal(() => this.site()?.allowedSupplierIds?.split(',').map(Number) ?? []);
   protected readonly unsavedChanges = signal(false);
@@ -46,6 +59,10 @@ export class MultiSelectSupplierListComponent {
   constructor() {
     this.ownModal.canDismiss = async (_data, role) =>
       role === 'save' || !this.unsavedChanges() || this.unsaved.mayBeLost();
+  }
+
+  protected load(): void {
+    this.supplierActions.loadSupplierList(this.store.getState().organisationState!.organisationId);
   }
 
   protected selectSupplier({ supplierId }: Supplier): void {
@@ -60,7 +77,7 @@ export class MultiSelectSupplierListComponent {
   }
 
   protected save(): void {
-    const suppliers = this.suppliers();
+    const suppliers = this.suppliers() ?? [];
     const selected = this.selectedIds().flatMap(id => suppliers.find(({ supplierId }) => supplierId === id) ?? []);
     void this.ownModal.dismiss(selected, 'save');
   }

@@ -1,6 +1,6 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
-import { of, Subject, throwError } from 'rxjs';
+import { type Observable, of, Subject, throwError } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { device, deviceAndServer, openStore, server, setOnline, settled } from '../../testing/stand-ins';
 import { NetworkService } from '../services/network-service';
@@ -14,6 +14,9 @@ import { SupplierActions } from './supplier-actions';
 import { SupplierEpics } from './supplier-epics';
 
 let store: AppStore;
+/** What was sent, and what comes of it: as a rule, the record itself. */
+let posted: object[];
+let saved$: Observable<unknown> | undefined;
 
 beforeEach(() => {
   TestBed.configureTestingModule({ providers: deviceAndServer });
@@ -26,32 +29,56 @@ beforeEach(() => {
     TestBed.inject(SupplierEpics).saveSupplier,
     TestBed.inject(SupplierEpics).storeSavedSupplier,
   );
+  store.dispatch({ type: 'USER_FIREBASE_LOGGED_IN', firebaseUser: { uid: 'u1' } } as Action);
   store.dispatch({ type: 'ORGANISATION_DETAIL_LOADED', organisationDetails: { organisation } } as Action);
   store.dispatch(TestBed.inject(StaffActions).staffListLoaded([ana]));
   store.dispatch(TestBed.inject(SupplierActions).supplierListLoaded([acme]));
+  server.replies = { '/api/staffs': of([ana]), '/api/suppliers': of([acme]) };
+  posted = [];
+  saved$ = undefined;
+  vi.spyOn(TestBed.inject(NetworkService), 'post').mockImplementation((_, record) => {
+    posted.push(record as object);
+    return (saved$ ?? of(record)) as Observable<never>;
+  });
 });
 
 const organisation = { organisationId: 7 };
-const ana = { staffId: 5, organisationId: 7, firstName: 'Ana', lastName: 'Lee', pin: '1001' } as Staff;
+const ana = {
+  staffId: 5,
+  organisationId: 7,
+  firstName: 'Ana',
+  lastName: 'Lee',
+  pin: '1001',
+  lastModifiedByUserId: 8,
+} as Staff;
 const acme = { supplierId: 3, organisationId: 7, name: 'Acme' } as Supplier;
+const saveStaff = (changes: Partial<Staff>) => TestBed.inject(StaffActions).addModifyStaff({ ...ana, ...changes }, ana);
+const saveSupplier = (changes: Partial<Supplier>) =>
+  TestBed.inject(SupplierActions).saveSupplier({ ...acme, ...changes }, acme);
 
 describe.each([
   {
     what: 'a person',
-    save: () => TestBed.inject(StaffActions).addModifyStaff({ ...ana, pin: '2002' }),
+    path: '/api/staffs',
+    save: () => saveStaff({ pin: '2002' }),
     refusal: 'Ana Lee could not be saved',
+    elsewhere: { ...ana, phone: '021', lastModifiedByUserId: 9 },
+    merged: { ...ana, phone: '021', pin: '2002' },
   },
   {
     what: 'a supplier',
-    save: () => TestBed.inject(SupplierActions).saveSupplier({ ...acme, notes: 'Rings first' }),
+    path: '/api/suppliers',
+    save: () => saveSupplier({ notes: 'Rings first' }),
     refusal: 'Acme could not be saved',
+    elsewhere: { ...acme, fax: '04' },
+    merged: { ...acme, fax: '04', notes: 'Rings first' },
   },
-])('saving $what', ({ save, refusal }) => {
+])('saving $what', ({ path, save, refusal, elsewhere, merged }) => {
   it.each([
     ['refuses', throwError(() => new HttpErrorResponse({ status: 500 }))],
     ['is under maintenance', of(null)],
   ])('says that it failed when the server %s', async (_, reply$) => {
-    server.reply$ = reply$;
+    saved$ = reply$;
     save();
     await settled();
     const { staffState, supplierState, toastMessage } = store.getState();
@@ -61,42 +88,54 @@ describe.each([
 
   it('says nothing to whoever has signed in since', async () => {
     const late$ = new Subject<null>();
-    server.reply$ = late$;
+    saved$ = late$;
     save();
+    await settled();
     store.dispatch({ type: 'USER_LOGOUT' });
     late$.next(null);
     await settled();
     expect(store.getState().toastMessage).toBeNull();
   });
+
+  it('keeps what others have changed, and sends nothing while the server does not tell', async () => {
+    server.replies[path] = of(null);
+    save();
+    await settled();
+    expect(posted).toEqual([]);
+    server.replies[path] = of([elsewhere]);
+    save();
+    await settled();
+    expect(posted).toEqual([merged]);
+  });
 });
 
 it('makes a new person once, also when the first reply is lost', async () => {
-  const posted: Staff[] = [];
-  const mia = { ...ana, staffId: -1, firstName: 'Mia' };
-  const network = TestBed.inject(NetworkService);
-  vi.spyOn(network, 'post').mockImplementation((_, staff) => {
-    posted.push(staff as Staff);
-    return posted.length === 1 ? throwError(() => new HttpErrorResponse({ status: 0 })) : of(staff as never);
-  });
-  server.reply$ = of([ana, { ...mia, staffId: 6 }]);
-  for (const pin of ['1002', '1003']) {
-    TestBed.inject(StaffActions).addModifyStaff({ ...mia, pin });
-    await settled();
-  }
+  device.stored = { staffs: [ana] };
+  const mia = { staffId: -1, firstName: 'Mia' };
+  saved$ = throwError(() => new HttpErrorResponse({ status: 0 }));
+  saveStaff({ ...mia, pin: '1002' });
+  await settled();
+  saved$ = undefined;
+  // the device's copy knows nothing of her
+  server.replies['/api/staffs'] = throwError(() => new HttpErrorResponse({ status: 0 }));
+  saveStaff({ ...mia, pin: '1003' });
+  await settled();
+  server.replies['/api/staffs'] = of([ana, { ...ana, ...mia, staffId: 6 }]);
+  saveStaff({ ...mia, pin: '1004' });
+  await settled();
   expect(posted).toMatchObject([
     { staffId: -1, pin: '1002' },
-    { staffId: 6, pin: '1003' },
+    { staffId: 6, pin: '1004' },
   ]);
 });
 
 it('takes no earlier record from a list that was asked for before a save', async () => {
   const early$ = new Subject<Staff[]>();
-  server.reply$ = early$;
+  server.replies['/api/staffs'] = early$;
   TestBed.inject(StaffActions).loadStaffList(7);
-  const saved = { ...ana, pin: '2002' };
-  server.reply$ = of(saved);
-  TestBed.inject(StaffActions).addModifyStaff(saved);
-  server.reply$ = of([saved]);
+  server.replies['/api/staffs'] = of([ana]);
+  saveStaff({ pin: '2002' });
+  server.replies['/api/staffs'] = of([{ ...ana, pin: '2002' }]);
   await settled();
   early$.next([ana]);
   await settled();
@@ -105,37 +144,31 @@ it('takes no earlier record from a list that was asked for before a save', async
 
 it('knows what was saved when the lists are loaded again without a network', async () => {
   device.stored = { staffs: [ana], suppliers: [acme] };
-  const savedStaff = { ...ana, pin: '2002' };
-  server.reply$ = of(savedStaff);
-  TestBed.inject(StaffActions).addModifyStaff(savedStaff);
-  const savedSupplier = { ...acme, notes: 'Rings first' };
-  server.reply$ = of(savedSupplier);
-  TestBed.inject(SupplierActions).saveSupplier(savedSupplier);
+  saveStaff({ pin: '2002' });
+  saveSupplier({ notes: 'Rings first' });
   await settled();
   setOnline(false);
+  store.dispatch({ type: 'USER_LOGOUT' });
   TestBed.inject(StaffActions).loadStaffList(7);
   TestBed.inject(SupplierActions).loadSupplierList(7);
   await settled();
   const { staffState, supplierState } = store.getState();
   expect(staffState.staffList).toMatchObject([{ pin: '2002' }]);
-  expect(supplierState.supplierList).toEqual([savedSupplier]);
+  expect(supplierState.supplierList).toEqual([{ ...acme, notes: 'Rings first' }]);
 });
 
-it('shows the supplier that was opened last, whatever the server answers about others meanwhile', async () => {
+it('shows the supplier that was opened last, as the server has it by now, whatever it says of others', async () => {
   const replies = [new Subject<Supplier[]>(), new Subject<Supplier[]>()];
   const bolt = { ...acme, supplierId: 4, name: 'Bolt' };
-  const saved$ = new Subject<Supplier>();
-  server.reply$ = saved$;
-  TestBed.inject(SupplierActions).saveSupplier(acme);
   for (const [place, supplier] of [acme, bolt].entries()) {
-    server.reply$ = replies[place];
+    server.replies['/api/suppliers'] = replies[place];
     TestBed.inject(SupplierActions).selectSupplier(supplier);
   }
-  saved$.next(acme);
+  const selected = () => store.getState().supplierState.selectedSupplier;
   replies[0].next([acme]);
   await settled();
-  expect(store.getState().supplierState.selectedSupplier).toBeNull();
-  replies[1].next([]);
+  expect(selected()).toBe(bolt);
+  replies[1].next([{ ...bolt, notes: 'Closed on Mondays' }]);
   await settled();
-  expect(store.getState().supplierState.selectedSupplier).toBe(bolt);
+  expect(selected()).toMatchObject({ supplierId: 4, notes: 'Closed on Mondays' });
 });

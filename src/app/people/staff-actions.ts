@@ -10,16 +10,18 @@ export class StaffActions {
     return this.store.dispatch({ type: 'STAFF_LIST_LOAD', orgId } as const);
   }
 
-  staffListLoaded(staffList: Staff[]) {
-    return { type: 'STAFF_LIST_LOADED', staffList } as const;
+  /** A copy is what the device holds: the server has not said who is on the list now. */
+  staffListLoaded(staffList: Staff[], isCopy = false) {
+    return { type: 'STAFF_LIST_LOADED', staffList, isCopy } as const;
   }
 
   staffListLoadError(message: string) {
     return { type: 'STAFF_LIST_LOAD_ERROR', message } as const;
   }
 
-  addModifyStaff(modifiedStaff: Staff) {
-    return this.store.dispatch({ type: 'STAFF_ADD', modifiedStaff } as const);
+  /** With the person as they were before the changes. */
+  addModifyStaff(modifiedStaff: Staff, opened: Staff) {
+    return this.store.dispatch({ type: 'STAFF_ADD', modifiedStaff, opened } as const);
   }
 
   /** Without a record when the server did not answer with one. */

@@ -10,9 +10,9 @@ import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
-import { askAgainAfter } from './new-records';
 import { StaffActions } from './staff-actions';
 import { StaffService } from './staff-service';
+import { askAgainAfter } from './whole-records';
 
 const LOAD_ERROR = 'There was an error loading the Staff list';
 
@@ -29,8 +29,11 @@ export class StaffEpics {
       actionsOfType('STAFF_LIST_LOAD'),
       mergeMap(({ orgId }) =>
         askAgainAfter(action$.pipe(actionsOfType('STAFF_ADDED')), () =>
-          this.staffService.getStaffs(orgId).pipe(concatMap(staffs => this.prepare(staffs))),
+          this.staffService.getStaffs(orgId, staffs => this.prepare(staffs)),
         ).pipe(
+          map(({ value, isCopy }) =>
+            value ? this.staffActions.staffListLoaded(value, isCopy) : this.staffActions.staffListLoadError(LOAD_ERROR),
+          ),
           catchError((error: Error) => of(this.staffActions.staffListLoadError(error.message || LOAD_ERROR))),
           whileSignedIn(this.store),
         ),
@@ -41,8 +44,8 @@ export class StaffEpics {
     action$.pipe(
       actionsOfType('STAFF_ADD'),
       // in turn, so that the last change of a person is the one that stays
-      concatMap(({ modifiedStaff }) =>
-        this.staffService.addStaff(modifiedStaff).pipe(
+      concatMap(({ modifiedStaff, opened }) =>
+        this.staffService.addStaff(modifiedStaff, opened).pipe(
           catchError((error: Error) => {
             // the message alone: a reply may hold the record
             Logger.log(LogLevel.ERROR, 'staff-epics', 'addModifyStaff', 'Could not save staff', error.message);
@@ -86,13 +89,10 @@ export class StaffEpics {
     );
 
   /** Whoever has not changed is the same record as before, and need not be drawn anew. */
-  private async prepare(staffs: Staff[] | null) {
-    if (!staffs) return this.staffActions.staffListLoadError(LOAD_ERROR);
+  private prepare(staffs: Staff[]): Promise<Staff[]> {
     const held = new Map(this.store.getState().staffState.staffList?.map(staff => [staff.staffId, staff]));
     const received = this.inOrder(staffs).map(staff => withEngagement(staff, 'loadStaffList'));
-    const staffList = await keepUnchanged(received, ({ staffId }) => held.get(staffId));
-    void this.offlineService.saveStaffs(staffList);
-    return this.staffActions.staffListLoaded(staffList);
+    return keepUnchanged(received, ({ staffId }) => held.get(staffId));
   }
 
   /** By first name, but the user's own entry first; entries without a name are left out. */

@@ -7,6 +7,10 @@ import { replace, upsert } from '../store/upsert';
 export interface StaffState {
   /** Null until loaded. */
   staffList: Staff[] | null;
+  /** Whether the list is the server's: what was changed elsewhere may be missing in the device's copy. */
+  isStaffListCurrent: boolean;
+  /** Neither the server nor the device could tell who is on the list. */
+  isStaffListMissing: boolean;
   /** Whose details were loaded last. */
   selectedStaff: Staff | null;
   /** What became of the person who was sent to the server last. */
@@ -15,10 +19,19 @@ export interface StaffState {
 
 export const staffReducer = combineReducers({
   staffList: leafReducer<StaffState['staffList']>(null, {
-    STAFF_LIST_LOADED: (_, { staffList }) => staffList,
+    STAFF_LIST_LOADED: (list, { staffList, isCopy }) => (isCopy && list) || staffList,
     STAFF_ADDED: (list, { selectedStaff }) => (selectedStaff ? upsert(list, 'staffId', selectedStaff) : list),
     STAFF_DETAIL_LOADED: (list, { staff }) => (list && staff ? replace(list, 'staffId', staff) : list),
     USER_LOGOUT: () => null,
+  }),
+  isStaffListCurrent: leafReducer<boolean>(false, {
+    STAFF_LIST_LOADED: (isCurrent, { isCopy }) => isCurrent || !isCopy,
+    USER_LOGOUT: () => false,
+  }),
+  isStaffListMissing: leafReducer<boolean>(false, {
+    STAFF_LIST_LOAD: () => false,
+    STAFF_LIST_LOAD_ERROR: () => true,
+    USER_LOGOUT: () => false,
   }),
   selectedStaff: leafReducer<StaffState['selectedStaff']>(null, {
     STAFF_DETAIL_LOADED: (_, { staff }) => staff,

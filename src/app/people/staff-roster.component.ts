@@ -6,7 +6,6 @@ import {
 } from '@angular/cdk/scrolling';
 import { Component, computed, inject, output, signal, viewChild } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { IonButton } from '@ionic/angular/ion-button';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { from } from 'rxjs';
@@ -14,7 +13,7 @@ import { StaffActions } from './staff-actions';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { AppStore } from '../store/app-store';
 import { searchBy } from '../store/search-by';
-import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { NoRowsComponent } from '../ui/no-rows.component';
 import { readZoomScale } from '../ui/zoom-scale';
 import type { Staff } from './staff';
 import { StaffModel } from './staff-model';
@@ -33,10 +32,9 @@ const search = searchBy<Staff>(StaffModel.displayName);
     CdkVirtualForOf,
     CdkVirtualScrollableElement,
     CdkVirtualScrollViewport,
-    IonButton,
     IonSearchbar,
     IonToolbar,
-    LoadingSkeletonComponent,
+    NoRowsComponent,
   ],
   templateUrl: './staff-roster.component.html',
   styleUrl: './staff-roster.component.scss',
@@ -49,6 +47,7 @@ export class StaffRosterComponent {
   readonly selected = output<Staff>();
 
   private readonly storedStaffList = this.store.selectSignal(state => state.staffState.staffList);
+  protected readonly isMissing = this.store.selectSignal(state => state.staffState.isStaffListMissing);
   protected readonly staffList = computed(() => this.storedStaffList()?.toSorted(StaffModel.compareFirstName));
   /** People who share a name are told apart by their jobs. */
   protected readonly names = computed(() => {

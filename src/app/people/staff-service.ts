@@ -2,12 +2,12 @@ import { inject, Injectable } from '@angular/core';
 import { map, type Observable, of, switchMap, tap, timeout } from 'rxjs';
 import { NetworkService } from '../services/network-service';
 import * as records from '../services/records';
-import { ServerOrDevice } from '../services/server-or-device';
+import { type Known, ServerOrDevice } from '../services/server-or-device';
 import { listOf } from '../services/shape';
 import { AppStore } from '../store/app-store';
-import { NewRecords } from './new-records';
 import type { Staff, StaffTraining } from './staff';
 import { StaffModel } from './staff-model';
+import { WholeRecords } from './whole-records';
 
 const DETAIL_LIMIT_MSECS = 3000;
 const DETAIL_WITH_TRAININGS_LIMIT_MSECS = 10_000;
@@ -15,19 +15,23 @@ const SAVE_LIMIT_MSECS = 30_000;
 /** The clocks of device and server may differ by that much. */
 const CLOCK_TOLERANCE_MSECS = 10 * 60_000;
 
+const listPath = (organisationId: number) => `/api/staffs?organisationId=${organisationId}`;
+const detailPath = (staffId: number) => `/api/staffs?id=${staffId}`;
+
 @Injectable({ providedIn: 'root' })
 export class StaffService {
   private readonly networkService = inject(NetworkService);
   private readonly serverOrDevice = inject(ServerOrDevice);
   private readonly store = inject(AppStore);
-  private readonly newStaff = new NewRecords<Staff>('staffId', StaffModel.displayName);
+  private readonly savedStaff = new WholeRecords<Staff>('staffId', StaffModel.displayName);
   /** When each training was first sent that the server has not answered so far. */
   private readonly unansweredTrainings = new Map<string, number>();
   private readonly answeredTrainingIds = new Set<number>();
 
-  /** The organisation's roster. */
-  getStaffs(organisationId: number): Observable<Staff[] | null> {
-    return this.serverOrDevice.load('staffs', `/api/staffs?organisationId=${organisationId}`);
+  /** The organisation's roster: the people whom the device knows first, then those of the server, once prepared. */
+  getStaffs(organisationId: number, prepare: (staffs: Staff[]) => Promise<Staff[]>): Observable<Known<Staff[] | null>> {
+    const isShown = !!this.store.getState().staffState.staffList;
+    return this.serverOrDevice.follow('staffs', listPath(organisationId), { isShown, prepare });
   }
 
   /**
@@ -35,7 +39,7 @@ export class StaffService {
    * Trainings that were asked for are a list, unless there was no reply.
    */
   getStaffDetail(staffId: number, includeTrainingResources = false): Observable<Staff[]> {
-    const path = `/api/staffs?id=${staffId}${includeTrainingResources ? '&includeTrainingResources=1' : ''}`;
+    const path = detailPath(staffId) + (includeTrainingResources ? '&includeTrainingResources=1' : '');
     const limit = includeTrainingResources ? DETAIL_WITH_TRAININGS_LIMIT_MSECS : DETAIL_LIMIT_MSECS;
     return this.serverOrDevice
       .ask(path, listOf(records.staff), { limit, copyAfter: 'any' })
@@ -50,9 +54,12 @@ export class StaffService {
   }
 
   /** Answers the saved record; null, as always, means that nothing was saved. */
-  addStaff(staff: Staff): Observable<Staff | null> {
-    return this.newStaff.save(staff, this.store.getState().staffState.staffList, {
-      load: () => this.getStaffs(staff.organisationId),
+  addStaff(edited: Staff, before: Staff): Observable<Staff | null> {
+    // whoever saves answers for it, also when it was they the last time
+    const opened = { ...before, lastModifiedByUserId: undefined };
+    const path = edited.staffId > 0 ? detailPath(edited.staffId) : listPath(edited.organisationId);
+    return this.savedStaff.save({ opened, edited }, this.store.getState().staffState.staffList, {
+      look: () => this.serverOrDevice.ask(path, listOf(records.staff), { limit: SAVE_LIMIT_MSECS }),
       post: record => this.post('/api/staffs?fromMobile=1', record),
     });
   }
@@ -95,7 +102,7 @@ export class StaffService {
 
   /** One that an earlier try has made. */
   private findTraining(staffId: number, resourceId: number, firstSent: number): Observable<StaffTraining | undefined> {
-    const path = `/api/staffs?id=${staffId}&includeTrainingResources=1`;
+    const path = `${detailPath(staffId)}&includeTrainingResources=1`;
     return this.serverOrDevice.ask(path, listOf(records.staff), { limit: DETAIL_WITH_TRAININGS_LIMIT_MSECS }).pipe(
       map(staffs => {
         if (!staffs) throw new Error('The server does not tell which trainings it has');

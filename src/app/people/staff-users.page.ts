@@ -15,7 +15,7 @@ import { editionOf } from '../store/edition';
 import { groupBy } from '../store/group-by';
 import { searchBy } from '../store/search-by';
 import { AvatarComponent } from '../ui/avatar.component';
-import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { NoRowsComponent } from '../ui/no-rows.component';
 import { onceOpen } from '../ui/once-open';
 import { PageHeadComponent } from '../ui/page-head.component';
 import { PullToRefreshComponent } from '../ui/pull-to-refresh.component';
@@ -59,7 +59,7 @@ const search = searchBy<Person>(({ staff, supplierName }) => `${StaffModel.displ
     IonButton,
     IonContent,
     IonIcon,
-    LoadingSkeletonComponent,
+    NoRowsComponent,
     PageHeadComponent,
     PullToRefreshComponent,
     RowHeightsDirective,
@@ -81,25 +81,23 @@ export class StaffUsersPage {
   protected readonly supplierLabel = computed(() => this.organisation()?.supplierLabel || 'Supplier');
   protected readonly requiresPin = computed(() => !this.isKelvo || !!this.organisation()?.useScheduledFormsInTeamMode);
 
-  private readonly staffList = this.store.selectSignal(({ staffState }) => staffState.staffList);
+  protected readonly staffList = this.store.selectSignal(({ staffState }) => staffState.staffList);
+  protected readonly isMissing = this.store.selectSignal(({ staffState }) => staffState.isStaffListMissing);
   private readonly supplierList = this.store.selectSignal(({ supplierState }) => supplierState.supplierList);
   private readonly supplierNames = computed(
     () => new Map(this.supplierList()?.map(({ supplierId, name }) => [supplierId, name])),
   );
   private readonly people = computed(() =>
-    this.staffList()?.map((staff): Person => ({
+    (this.staffList() ?? []).map((staff): Person => ({
       staff,
       supplierName: this.supplierNames().get(staff.supplierId ?? 0) ?? null,
     })),
   );
   protected readonly searchTerm = signal('');
-  protected readonly rows = computed(() => {
-    const people = this.people();
-    return people && this.group(search(people, this.searchTerm()));
-  });
+  protected readonly rows = computed(() => this.group(search(this.people(), this.searchTerm())));
   private readonly zoomScale = readZoomScale();
-  protected readonly heights = computed(
-    () => this.rows()?.map(row => ('staff' in row ? PERSON_HEIGHT : HEADING_HEIGHT) * this.zoomScale) ?? [],
+  protected readonly heights = computed(() =>
+    this.rows().map(row => ('staff' in row ? PERSON_HEIGHT : HEADING_HEIGHT) * this.zoomScale),
   );
   private readonly viewport = viewChild(CdkVirtualScrollViewport);
 

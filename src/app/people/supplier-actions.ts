@@ -28,8 +28,9 @@ export class SupplierActions {
     return { type: 'SUPPLIER_SELECTED', selectedSupplier } as const;
   }
 
-  saveSupplier(selectedSupplier: Supplier) {
-    return this.store.dispatch({ type: 'SUPPLIER_SAVE', selectedSupplier } as const);
+  /** With the supplier as it was before the changes. */
+  saveSupplier(selectedSupplier: Supplier, opened: Supplier) {
+    return this.store.dispatch({ type: 'SUPPLIER_SAVE', selectedSupplier, opened } as const);
   }
 
   supplierSaved(selectedSupplier: Supplier) {

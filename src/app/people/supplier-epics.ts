@@ -1,13 +1,25 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, concatMap, filter, ignoreElements, map, mergeMap, of, switchMap, tap } from 'rxjs';
+import {
+  catchError,
+  concatMap,
+  EMPTY,
+  filter,
+  ignoreElements,
+  map,
+  mergeMap,
+  of,
+  startWith,
+  switchMap,
+  tap,
+} from 'rxjs';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
-import { askAgainAfter } from './new-records';
 import { SupplierActions } from './supplier-actions';
 import { SupplierService } from './supplier-service';
+import { askAgainAfter } from './whole-records';
 
 @Injectable({ providedIn: 'root' })
 export class SupplierEpics {
@@ -33,17 +45,19 @@ export class SupplierEpics {
       ),
     );
 
-  /** The editor always gets the supplier opened last, as in the list when the server has no other. */
+  /** The editor gets the supplier opened last as the list has it, and what the server says of it later. */
   readonly loadSupplierDetail: Epic = action$ =>
     action$.pipe(
       actionsOfType('SUPPLIER_SELECT'),
       switchMap(({ selectedSupplier }) => {
         const { supplierId } = selectedSupplier;
         const detail$ = askAgainAfter(action$.pipe(actionsOfType('SUPPLIER_SAVED')), () =>
-          supplierId > 0 ? this.supplierService.getSupplierDetail(supplierId) : of(null),
+          supplierId > 0 ? this.supplierService.getSupplierDetail(supplierId) : EMPTY,
         );
         return detail$.pipe(
-          map(suppliers => this.supplierActions.supplierSelected(suppliers?.[0] ?? selectedSupplier)),
+          startWith([selectedSupplier]),
+          filter(([supplier]) => !!supplier),
+          map(([supplier]) => this.supplierActions.supplierSelected(supplier)),
           whileSignedIn(this.store),
         );
       }),
@@ -53,9 +67,9 @@ export class SupplierEpics {
     action$.pipe(
       actionsOfType('SUPPLIER_SAVE'),
       // in turn, so that the last change of a supplier is the one that stays
-      concatMap(({ selectedSupplier }) => {
+      concatMap(({ selectedSupplier, opened }) => {
         const { organisationId } = this.store.getState().organisationState ?? {};
-        return this.supplierService.addSupplier(selectedSupplier).pipe(
+        return this.supplierService.addSupplier(selectedSupplier, opened).pipe(
           map(saved => saved ?? 'Unable to save Supplier'),
           catchError((error: Error) => of(error.message || 'There was an error saving the Supplier')),
           // the save itself goes on after a sign-out

@@ -5,20 +5,20 @@ import * as records from '../services/records';
 import { ServerOrDevice } from '../services/server-or-device';
 import { listOf } from '../services/shape';
 import { AppStore } from '../store/app-store';
-import { NewRecords } from './new-records';
 import type { Supplier } from './supplier';
+import { WholeRecords } from './whole-records';
 
-const DETAIL_LIMIT_MSECS = 10_000;
 const SAVE_LIMIT_MSECS = 30_000;
 
 const listPath = (organisationId: number) => `/api/suppliers?organisationId=${organisationId}`;
+const detailPath = (supplierId: number) => `/api/suppliers?id=${supplierId}`;
 
 @Injectable({ providedIn: 'root' })
 export class SupplierService {
   private readonly networkService = inject(NetworkService);
   private readonly serverOrDevice = inject(ServerOrDevice);
   private readonly store = inject(AppStore);
-  private readonly newSuppliers = new NewRecords<Supplier>('supplierId', ({ name }) => name);
+  private readonly savedSuppliers = new WholeRecords<Supplier>('supplierId', ({ name }) => name);
 
   /** The organisation's suppliers: those that the device knows first, then those of the server. */
   getSuppliers(organisationId: number): Observable<Supplier[] | null> {
@@ -28,16 +28,17 @@ export class SupplierService {
       .pipe(map(({ value }) => value));
   }
 
-  /** A list of the one supplier; null when there is no news of it. */
-  getSupplierDetail(supplierId: number, includeResources = false): Observable<Supplier[] | null> {
-    const path = `/api/suppliers?id=${supplierId}${includeResources ? '&includeResources=1' : ''}`;
-    return this.serverOrDevice.ask(path, listOf(records.supplier), { limit: DETAIL_LIMIT_MSECS, copyAfter: 'any' });
+  /** A list of the one supplier, which the app shows as its own list has it until the server has told. */
+  getSupplierDetail(supplierId: number, includeResources = false): Observable<Supplier[]> {
+    const path = detailPath(supplierId) + (includeResources ? '&includeResources=1' : '');
+    return this.serverOrDevice.news(path, listOf(records.supplier));
   }
 
   /** Answers the saved record; null, as always, means that nothing was saved. */
-  addSupplier(supplier: Supplier): Observable<Supplier | null> {
-    return this.newSuppliers.save(supplier, this.store.getState().supplierState.supplierList, {
-      load: () => this.serverOrDevice.ask(listPath(supplier.organisationId!), listOf(records.supplier)),
+  addSupplier(edited: Supplier, opened: Supplier): Observable<Supplier | null> {
+    const path = edited.supplierId > 0 ? detailPath(edited.supplierId) : listPath(edited.organisationId!);
+    return this.savedSuppliers.save({ opened, edited }, this.store.getState().supplierState.supplierList, {
+      look: () => this.serverOrDevice.ask(path, listOf(records.supplier), { limit: SAVE_LIMIT_MSECS }),
       post: record =>
         this.networkService
           .post<Supplier>(`${this.networkService.serverUrl}/api/suppliers?fromMobile=1`, record)

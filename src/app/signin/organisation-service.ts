@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import dayjs from 'dayjs';
-import { concat, filter, from, type Observable, of, switchMap, tap, timeout } from 'rxjs';
+import { concat, distinctUntilChanged, filter, from, map, type Observable, of, switchMap, tap, timeout } from 'rxjs';
 import type { Form } from '../forms/engine/form';
 import { KeyValueStore } from '../services/key-value-store';
 import { Logger, LogLevel } from '../services/logger';
@@ -11,6 +11,7 @@ import { isSame } from '../services/same-list';
 import { ServerOrDevice } from '../services/server-or-device';
 import { listOf, oneOrNone } from '../services/shape';
 import { AppStore } from '../store/app-store';
+import { WholeRecords } from '../people/whole-records';
 import type { OrganisationDetails } from './organisation';
 import type { CheckInUserData, CheckInVisitorData, NewSite, Site } from '../sites/site';
 import type { User } from './user';
@@ -22,6 +23,8 @@ const SAVE_LIMIT = 30 * SECONDS;
 /** When the device has no copy to go on with; all that belongs to an organisation takes its time on a slow line. */
 const FIRST_REPLY_LIMIT = 45 * SECONDS;
 
+const sitesPath = (organisationId: number) => `/api/sites?organisationId=${organisationId}`;
+
 /** The organisation and its sites as the server has them, or the device's copy while the server has no news. */
 @Injectable({ providedIn: 'root' })
 export class OrganisationService {
@@ -30,6 +33,7 @@ export class OrganisationService {
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly serverOrDevice = inject(ServerOrDevice);
   private readonly store = inject(AppStore);
+  private readonly savedSites = new WholeRecords<Site | NewSite>('siteId', ({ name }) => name);
 
   /** How long the available forms may take; follows the connection. */
   private FORM_RETRIEVAL_TIME_OUT = 30 * SECONDS;
@@ -74,18 +78,32 @@ export class OrganisationService {
     );
   }
 
-  /** The active sites. */
+  /** The active sites: those that the device knows first, then those of the server. */
   retrieveSites(organisationId: number): Observable<Site[] | null> {
-    const limit = (this.isOnCellular() ? 30 : 10) * SECONDS;
+    const prepare = async (sites: Site[]) => {
+      const active = sites.filter(({ isActive }) => isActive);
+      // a new organisation has none; one that has had some keeps them
+      return active.length ? active : ((await this.offlineService.getSites()) ?? active);
+    };
+    const isShown = !!this.store.getState().siteState.siteList;
     return this.serverOrDevice
-      .ask(`/api/sites?organisationId=${organisationId}`, listOf(records.site), { limit })
-      .pipe(switchMap(async sites => sites?.filter(({ isActive }) => isActive) ?? this.offlineService.getSites()));
+      .follow('sites', sitesPath(organisationId), { isShown, prepare, limit: FIRST_REPLY_LIMIT })
+      .pipe(
+        map(({ value }) => value),
+        distinctUntilChanged(),
+      );
   }
 
-  saveSite(site: Site | NewSite): Observable<Site | null> {
-    return this.networkService
-      .post<Site>(`${this.networkService.serverUrl}/api/sites?fromMobile=1`, site)
-      .pipe(timeout(SAVE_LIMIT));
+  /** Null when nothing was saved. */
+  saveSite(edited: Site | NewSite, opened: Site | NewSite): Observable<Site | null> {
+    const path = sitesPath(this.store.getState().organisationState!.organisationId);
+    return this.savedSites.save({ opened, edited }, this.store.getState().siteState.siteList, {
+      look: () => this.serverOrDevice.ask(path, listOf(records.site), { limit: SAVE_LIMIT }),
+      post: site =>
+        this.networkService
+          .post<Site>(`${this.networkService.serverUrl}/api/sites?fromMobile=1`, site)
+          .pipe(timeout(SAVE_LIMIT)),
+    }) as Observable<Site | null>;
   }
 
   /** Who is checked in at the site. */

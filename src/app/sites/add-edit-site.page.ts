@@ -142,7 +142,7 @@ export class AddEditSitePage {
   /** The page stays until the server has the site, so that nothing typed is lost when it refuses. */
   protected async confirm(): Promise<void> {
     if (this.isSaving() || !this.connectionCheck.isOnline(`save this ${this.siteLabel()}`)) return;
-    this.siteActions.saveSite(this.siteModel());
+    this.siteActions.saveSite(this.siteModel(), this.site());
     const hasSaved = await isSaved(this.store.select(state => state.siteState.siteSave));
     if (hasSaved) await this.ownModal.dismiss(undefined, 'confirm');
   }

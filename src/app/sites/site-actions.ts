@@ -34,8 +34,9 @@ export class SiteActions {
     return { type: 'SITE_SELECTED', selectedSite } as const;
   }
 
-  saveSite(site: Site | NewSite) {
-    return this.store.dispatch({ type: 'SITE_SAVE_SITE', site } as const);
+  /** With the site as it was before the changes. */
+  saveSite(site: Site | NewSite, opened: Site | NewSite) {
+    return this.store.dispatch({ type: 'SITE_SAVE_SITE', site, opened } as const);
   }
 
   siteSavedOrLoaded(site: Site, saved = false) {

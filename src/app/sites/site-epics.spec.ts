@@ -5,6 +5,7 @@ import { filter, of, Subject, tap } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { FormInstance } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
+import { NetworkService } from '../services/network-service';
 import { PositionService } from '../services/position-service';
 import type { Action } from '../store/action';
 import { AppStore, type Epic } from '../store/app-store';
@@ -55,6 +56,7 @@ beforeEach(() => {
     epics.loadCheckinUserList,
   );
   siteActions = TestBed.inject(SiteActions);
+  TestBed.inject(LoginActions).firebaseLoggedIn({ uid: 'u8' });
   TestBed.inject(LoginActions).userLoadedFromServer({ userId: 8, staffId: 80 } as User);
   const organisation = { organisationId: 7, showDistanceInMiles: false };
   store.dispatch(TestBed.inject(OrganisationActions).organisationInfoLoaded({ organisation } as never));
@@ -102,6 +104,37 @@ it('starts once at the site that a link named, unless it has a PIN', async () =>
   expect(await selectedBy(null)).toBe(1);
 });
 
+it('opens with the site that was selected last, and takes over what the server says without asking for it again', async () => {
+  const held = [site(1, 10), site(2, 20, { pin: '1234' })];
+  Object.assign(device.stored, { sites: held, siteId: 2 });
+  vi.mocked(TestBed.inject(PositionService).getPosition).mockReturnValueOnce(new Promise(() => undefined));
+  const late$ = new Subject<Site[]>();
+  server.replies['/api/sites'] = late$;
+  siteActions.loadSiteList(7);
+  await settled();
+  expect(state()).toMatchObject({ siteList: held, selectedSite: { siteId: 2 } });
+
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000);
+  actions = [];
+  late$.next([held[0], { ...held[1], notes: 'Ring twice', pinnedInitialFormIds: '901' }, site(3, 0)]);
+  await settled();
+  expect(actions.map(({ type }) => type)).toEqual(['SITE_LIST_LOADED', 'PINNED_FORM_LOAD', 'SITE_SELECTED']);
+  expect(state().siteList).toHaveLength(3);
+  expect(state().selectedSite).toMatchObject({ siteId: 2, notes: 'Ring twice', distance: '20 m' });
+});
+
+it('starts at the site that a link named once the server has told of it', async () => {
+  Object.assign(device.stored, { sites: [site(1)], siteId: 1, invitedSiteId: 2 });
+  const late$ = new Subject<Site[]>();
+  server.replies['/api/sites'] = late$;
+  siteActions.loadSiteList(7);
+  await settled();
+  expect(state().selectedSite?.siteId).toBe(1);
+  late$.next([site(1), site(2)]);
+  await settled();
+  expect(state().selectedSite?.siteId).toBe(2);
+});
+
 it('tells an organisation without sites from one whose sites have not arrived, and keeps those it has had', async () => {
   for (const [reply, siteList] of [
     [null, null],
@@ -110,7 +143,6 @@ it('tells an organisation without sites from one whose sites have not arrived, a
     [[], [site(1)]],
   ]) {
     server.replies['/api/sites'] = of(reply);
-    device.stored['sites'] = null;
     siteActions.loadSiteList(7);
     await settled();
     expect(state().siteList?.map(({ siteId }) => siteId)).toEqual(siteList?.map(({ siteId }) => siteId));
@@ -191,10 +223,13 @@ it('keeps a newer list when the distances of an older one are ready', async () =
   expect(state().siteList).toHaveLength(2);
 });
 
-it("tells why the server refused a site, in the server's words", () => {
-  const reply$ = new Subject();
-  server.replies['/api/sites'] = reply$;
-  siteActions.saveSite(site(1, 0, { organisationId: 7 }));
+it("tells why the server refused a site, in the server's words", async () => {
+  const reply$ = new Subject<never>();
+  vi.spyOn(TestBed.inject(NetworkService), 'post').mockReturnValue(reply$);
+  const opened = site(1, 0, { organisationId: 7 });
+  server.replies['/api/sites'] = of([opened]);
+  siteActions.saveSite({ ...opened, notes: 'Ring twice' }, opened);
+  await settled();
   // what else fails meanwhile says nothing about the save
   store.dispatch(siteActions.siteLoadError('No site available'));
   expect(state().siteSave).toBe('saving');

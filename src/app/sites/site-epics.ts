@@ -1,12 +1,13 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { catchError, filter, ignoreElements, map, merge, mergeMap, of, skip, switchMap, tap } from 'rxjs';
+import { catchError, concatMap, filter, ignoreElements, map, merge, mergeMap, of, skip, switchMap, tap } from 'rxjs';
 import type { FormInstance } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
 import { Confirmation } from '../services/confirmation';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { PositionService } from '../services/position-service';
 import { LocalSettingsService } from '../settings/local-settings-service';
+import type { Action } from '../store/action';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
@@ -14,6 +15,8 @@ import { HazardActions } from '../work/hazard-actions';
 import { OrganisationService } from '../signin/organisation-service';
 import type { Site } from './site';
 import { SiteActions } from './site-actions';
+import { askAgainAfter } from '../people/whole-records';
+import { upsert } from '../store/upsert';
 import { whileSignedIn } from '../store/while-signed-in';
 
 type DevicePosition = Awaited<ReturnType<PositionService['getPosition']>>;
@@ -41,7 +44,9 @@ export class SiteEpics {
     action$.pipe(
       actionsOfType('SITE_LIST_LOAD'),
       mergeMap(({ orgId }) =>
-        this.organisationService.retrieveSites(orgId).pipe(
+        askAgainAfter(action$.pipe(actionsOfType('SITE_SAVED_OR_LOADED')), () =>
+          this.organisationService.retrieveSites(orgId),
+        ).pipe(
           switchMap(siteList => this.listSites(siteList)),
           catchError((error: Error) => of(this.siteActions.siteLoadError(error.message))),
           whileSignedIn(this.store),
@@ -69,16 +74,15 @@ export class SiteEpics {
         const invitedId = await this.offlineService.getInvitedSiteId();
         const { selectedSite, siteList: listed } = this.store.getState().siteState;
         if (!listed) return this.appActions.noOp();
-        if (invitedId) void this.offlineService.removeInvitedSiteId();
         // nobody has entered the PIN of a site that a link names or that the app picks by itself
         const openSites = siteList.filter(({ pin }) => !pin);
-        const site =
-          openSites.find(({ siteId }) => siteId === invitedId) ??
-          siteList.find(({ siteId }) => siteId === storedId) ??
-          openSites[0];
+        const invited = openSites.find(({ siteId }) => siteId === invitedId);
+        // the device's copy may not know the site yet
+        if (invited) void this.offlineService.removeInvitedSiteId();
+        const site = invited ?? siteList.find(({ siteId }) => siteId === storedId) ?? openSites[0];
         if (!site || site.siteId !== selectedSite?.siteId) return this.siteActions.selectSiteFromEpic(site ?? null);
-        // the user stays: what the screens show of the site is renewed, and not taken away first
-        if (Date.now() - this.whenOpened > JUST_OPENED_MS) this.openSite(site);
+        // the user stays
+        if (site.pinnedInitialFormIds !== selectedSite.pinnedInitialFormIds) this.loadPinnedForms(site);
         return this.siteActions.siteSelected(site);
       }),
     );
@@ -93,7 +97,10 @@ export class SiteEpics {
       }),
     );
 
-  /** After a time without a network; what waits on the device goes up first, or the lists would lack it. */
+  /**
+   * After a time without a network; what waits on the device goes up first, or the lists would lack it. Also when somebody
+   * asks for the sites anew: what the screens show of the selected one is renewed, and not taken away first.
+   */
   readonly renewSite: Epic = action$ =>
     merge(
       this.store
@@ -107,6 +114,10 @@ export class SiteEpics {
         // at a start it says so too when nothing has waited
         filter(({ numOfList }) => numOfList > 0 || this.store.getState().offlineState.length > 0),
       ),
+      action$.pipe(
+        actionsOfType('SITE_LIST_LOAD', 'SITE_UPDATE_DISTANCES'),
+        filter(() => Date.now() - this.whenOpened > JUST_OPENED_MS),
+      ),
     ).pipe(
       tap(() => {
         const { selectedSite } = this.store.getState().siteState;
@@ -118,8 +129,8 @@ export class SiteEpics {
   readonly saveSite: Epic = action$ =>
     action$.pipe(
       actionsOfType('SITE_SAVE_SITE'),
-      mergeMap(({ site }) =>
-        this.organisationService.saveSite(site).pipe(
+      mergeMap(({ site, opened }) =>
+        this.organisationService.saveSite(site, opened).pipe(
           map(saved =>
             saved ? this.siteActions.siteSavedOrLoaded(saved, true) : this.refuseSave('Could not save Site'),
           ),
@@ -128,6 +139,17 @@ export class SiteEpics {
           filter(() => this.store.getState().organisationState?.organisationId === site.organisationId),
         ),
       ),
+    );
+
+  /** After a restart, the list is read from the device first. */
+  readonly storeSavedSite: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('SITE_SAVED_OR_LOADED'),
+      concatMap(async ({ site }) => {
+        const stored = await this.offlineService.getSites();
+        if (stored) await this.offlineService.saveSites(upsert(stored, 'siteId', site));
+      }),
+      ignoreElements(),
     );
 
   // of the two lists below only the one asked for last is looked at
@@ -180,16 +202,14 @@ export class SiteEpics {
     return this.siteActions.siteLoadError(message, true);
   }
 
-  private async listSites(siteList: Site[] | null) {
-    if (!siteList?.length) {
-      // a new organisation has none; one that has had some keeps them
-      return siteList && !this.store.getState().siteState.siteList
-        ? this.siteActions.siteListLoaded([])
-        : this.siteActions.siteLoadError('No site available');
-    }
-    void this.offlineService.saveSites(siteList);
+  /** At a start, the site that was open last does not wait until the device knows where it is. */
+  private async *listSites(siteList: Site[] | null): AsyncIterable<Action> {
+    if (!siteList) return yield this.siteActions.siteLoadError('No site available');
+    const storedId = await this.offlineService.getSelectedSite();
+    const isFirst = !this.store.getState().siteState.siteList;
+    if (isFirst && siteList.some(({ siteId }) => siteId === storedId)) yield this.siteActions.siteListLoaded(siteList);
     const position = await this.positionService.getPosition();
-    return this.siteActions.siteListLoaded(await this.calculateDistances(siteList, position));
+    yield this.siteActions.siteListLoaded(await this.calculateDistances(siteList, position));
   }
 
   /** Asks for everything that the screens show of a site. */
@@ -202,8 +222,7 @@ export class SiteEpics {
     if (isMoving && checkIn && !checkIn.isComplete && checkIn.siteId !== site.siteId) {
       void this.presentNoCheckOutAlert(site, checkIn);
     }
-    if (site.pinnedInitialFormIds) this.formActions.loadPinnedFormList(site.siteId, site.pinnedInitialFormIds);
-    else this.formActions.emptyPinnedFormList();
+    this.loadPinnedForms(site);
     if (availableForms) this.formActions.loadFormInstanceForPeriod('All', availableForms, site);
     if (checkInCheckOutForm) {
       const staffId = userState.user?.staffId ?? null;
@@ -211,6 +230,11 @@ export class SiteEpics {
     }
     this.formActions.configureSiteInduction(site.siteId);
     this.hazardActions.hazardBoardLoad(site.siteId);
+  }
+
+  private loadPinnedForms({ siteId, pinnedInitialFormIds }: Site): void {
+    if (pinnedInitialFormIds) this.formActions.loadPinnedFormList(siteId, pinnedInitialFormIds);
+    else this.formActions.emptyPinnedFormList();
   }
 
   /** Once at a time. */

@@ -5,10 +5,9 @@ import {
   CdkVirtualScrollViewport,
 } from '@angular/cdk/scrolling';
 import { Component, computed, inject, input, output, signal, viewChild } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { AppStore } from '../store/app-store';
-import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { NoRowsComponent } from '../ui/no-rows.component';
 import { readZoomScale } from '../ui/zoom-scale';
 import { SearchFieldComponent } from '../ui/search-field.component';
 import { isCheckedIn } from './check-in';
@@ -25,9 +24,8 @@ import { SitePin } from './site-pin';
     CdkVirtualForOf,
     CdkVirtualScrollableElement,
     CdkVirtualScrollViewport,
-    IonButton,
     IonIcon,
-    LoadingSkeletonComponent,
+    NoRowsComponent,
   ],
   templateUrl: './site-finder.component.html',
   styleUrl: './site-finder.component.scss',
@@ -45,6 +43,7 @@ export class SiteFinderComponent {
   readonly chosen = output<Site | NewSite>();
 
   private readonly siteList = this.store.selectSignal(state => state.siteState.siteList);
+  protected readonly isMissing = this.store.selectSignal(state => state.siteState.isSiteListMissing);
   protected readonly sites = computed((): (Site | NewSite)[] | null => {
     const sites = this.siteList();
     if (!sites || !this.includeAllSites()) return sites;

@@ -7,6 +7,8 @@ import type { CheckInUserData, CheckInVisitorData, Site } from './site';
 export interface SiteState {
   /** Active sites, the nearest first while the position is known. */
   siteList: Site[] | null;
+  /** Neither the server nor the device could tell which sites there are. */
+  isSiteListMissing: boolean;
   selectedSite: Site | null;
   checkinUserData: CheckInUserData | null;
   checkinVisitorData: CheckInVisitorData | null;
@@ -19,6 +21,11 @@ export const siteReducer = combineReducers({
     SITE_LIST_LOADED: (_, { siteList }) => siteList,
     SITE_SAVED_OR_LOADED: (siteList, { site }) => upsert(siteList, 'siteId', site),
     USER_LOGOUT: () => null,
+  }),
+  isSiteListMissing: leafReducer<boolean>(false, {
+    SITE_LIST_LOAD: () => false,
+    SITE_LOAD_ERROR: (_, { saving }) => !saving,
+    USER_LOGOUT: () => false,
   }),
   selectedSite: leafReducer<SiteState['selectedSite']>(null, {
     SITE_SELECTED: (_, { selectedSite }) => selectedSite,

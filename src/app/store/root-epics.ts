@@ -170,6 +170,7 @@ export class RootEpics {
     this.siteEpics.renewSite,
     this.siteEpics.loadSiteList,
     this.siteEpics.saveSite,
+    this.siteEpics.storeSavedSite,
     this.siteEpics.initializeSelectedSite,
     this.siteEpics.loadCheckinVisitorList,
     this.siteEpics.loadCheckinUserList,
