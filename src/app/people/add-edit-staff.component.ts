@@ -118,6 +118,9 @@ export class AddEditStaffComponent implements OnInit {
 
   private readonly organisation = this.store.selectSignal(({ organisationState }) => organisationState);
   private readonly supplierList = this.store.selectSignal(({ supplierState }) => supplierState.supplierList);
+  private readonly isLoadingSuppliers = this.store.selectSignal(
+    ({ supplierState }) => supplierState.loadingSupplierData,
+  );
   private readonly userFeatures = this.store.selectSignal(({ userState }) => userState.userFeatures);
   private readonly isKelvo = editionOf(this.store.getState()) === 'kelvo';
   private readonly staffRequiresPin = computed(
@@ -167,7 +170,7 @@ export class AddEditStaffComponent implements OnInit {
         key: 'supplierId',
         label: this.organisation()?.supplierLabel || 'Supplier',
         placeholder: 'Select...',
-        value: staff.supplierId ? (supplier?.name ?? 'Unavailable') : null,
+        value: staff.supplierId ? (supplier?.name ?? (this.isLoadingSuppliers() ? 'Loading...' : 'Unavailable')) : null,
         readOnly: !this.isKelvo || !this.userFeatures().editSupplier,
       },
       {

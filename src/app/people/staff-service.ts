@@ -12,6 +12,8 @@ import { WholeRecords } from './whole-records';
 const DETAIL_LIMIT_MSECS = 3000;
 const DETAIL_WITH_TRAININGS_LIMIT_MSECS = 10_000;
 const SAVE_LIMIT_MSECS = 30_000;
+/** For a list that nobody waits for, or of which there is nothing to show yet. */
+const LIST_LIMIT_MSECS = 45_000;
 /** The clocks of device and server may differ by that much. */
 const CLOCK_TOLERANCE_MSECS = 10 * 60_000;
 
@@ -31,7 +33,11 @@ export class StaffService {
   /** The organisation's roster: the people whom the device knows first, then those of the server, once prepared. */
   getStaffs(organisationId: number, prepare: (staffs: Staff[]) => Promise<Staff[]>): Observable<Known<Staff[] | null>> {
     const isShown = !!this.store.getState().staffState.staffList;
-    return this.serverOrDevice.follow('staffs', listPath(organisationId), { isShown, prepare });
+    return this.serverOrDevice.follow('staffs', listPath(organisationId), {
+      isShown,
+      prepare,
+      limit: LIST_LIMIT_MSECS,
+    });
   }
 
   /**

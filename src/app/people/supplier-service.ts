@@ -9,6 +9,8 @@ import type { Supplier } from './supplier';
 import { WholeRecords } from './whole-records';
 
 const SAVE_LIMIT_MSECS = 30_000;
+/** For a list that nobody waits for, or of which there is nothing to show yet. */
+const LIST_LIMIT_MSECS = 45_000;
 
 const listPath = (organisationId: number) => `/api/suppliers?organisationId=${organisationId}`;
 const detailPath = (supplierId: number) => `/api/suppliers?id=${supplierId}`;
@@ -24,7 +26,7 @@ export class SupplierService {
   getSuppliers(organisationId: number): Observable<Supplier[] | null> {
     const isShown = !!this.store.getState().supplierState.supplierList;
     return this.serverOrDevice
-      .follow('suppliers', listPath(organisationId), { isShown })
+      .follow('suppliers', listPath(organisationId), { isShown, limit: LIST_LIMIT_MSECS })
       .pipe(map(({ value }) => value));
   }
 

@@ -82,9 +82,7 @@ export class ServerOrDevice {
       isCopy: false,
     });
     const readCopy = async () => ({ value: await this.offlineService.get(key), isCopy: true });
-    const answer$ = this.ask(path, shape, { limit: LATE_LIMIT, ...terms }).pipe(
-      switchMap(reply => (reply === null ? readCopy() : renew(reply))),
-    );
+    const answer$ = this.ask(path, shape, terms).pipe(switchMap(reply => (reply === null ? readCopy() : renew(reply))));
     if (isShown) return answer$;
     return defer(readCopy).pipe(
       switchMap(copy => {

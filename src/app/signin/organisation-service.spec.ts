@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { delay, firstValueFrom, NEVER, of } from 'rxjs';
+import { delay, firstValueFrom, NEVER, type Observable, of } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { device, deviceAndServer, openStore, server, setOnline } from '../../testing/stand-ins';
 import { OrganisationService } from './organisation-service';
@@ -54,17 +54,20 @@ it.each([null, { error: 'no list' }, [null]])('answers %j from the device and ov
   device.stored = { ...copies };
   const service = await startApp();
   server.reply$ = of(reply);
-  const requests = [
+  const requests: Observable<unknown>[] = [
     service.retrieveAvailableForms(7),
     service.retrieveSites(7),
     service.retrieveCheckinUserList(1),
     service.retrieveCheckinVisitorList('HB1'),
   ];
-  expect(await Promise.all(requests.map(request => firstValueFrom<unknown>(request)))).toMatchObject([
+  const answers: unknown[] = [];
+  for (const [place, request] of requests.entries()) request.subscribe(answer => (answers[place] = answer));
+  await vi.advanceTimersByTimeAsync(0);
+  expect(answers).toMatchObject([
     copies.forms,
     copies.sites,
-    { ...copies.checkInUserData, isEarlier: true },
-    { ...copies.checkInVisitorData, isEarlier: true },
+    { ...copies.checkInUserData, news: 'missing' },
+    { ...copies.checkInVisitorData, news: 'missing' },
   ]);
   expect(device.stored).toEqual(copies);
 

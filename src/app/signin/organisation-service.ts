@@ -1,6 +1,18 @@
 import { inject, Injectable } from '@angular/core';
 import dayjs from 'dayjs';
-import { concat, distinctUntilChanged, filter, from, map, type Observable, of, switchMap, tap, timeout } from 'rxjs';
+import {
+  concat,
+  distinctUntilChanged,
+  filter,
+  from,
+  map,
+  type Observable,
+  of,
+  startWith,
+  switchMap,
+  tap,
+  timeout,
+} from 'rxjs';
 import type { Form } from '../forms/engine/form';
 import { KeyValueStore } from '../services/key-value-store';
 import { Logger, LogLevel } from '../services/logger';
@@ -17,8 +29,8 @@ import type { CheckInUserData, CheckInVisitorData, NewSite, Site } from '../site
 import type { User } from './user';
 
 const SECONDS = 1000;
-/** Nobody waits longer to see who is on a site. */
-const PEOPLE_LIMIT = 10 * SECONDS;
+/** Whoever looks at the people on a site has the list renewed every half minute. */
+const PEOPLE_LIMIT = 25 * SECONDS;
 const SAVE_LIMIT = 30 * SECONDS;
 /** When the device has no copy to go on with; all that belongs to an organisation takes its time on a slow line. */
 const FIRST_REPLY_LIMIT = 45 * SECONDS;
@@ -109,18 +121,16 @@ export class OrganisationService {
   /** Who is checked in at the site. */
   retrieveCheckinUserList(siteId: number): Observable<CheckInUserData> {
     const path = `/api/sites/checkedInUsers?siteId=${siteId}`;
-    return this.serverOrDevice.ask(path, listOf(records.checkedInUser), { limit: PEOPLE_LIMIT }).pipe(
-      switchMap(async checkInUsers => {
-        if (!checkInUsers) {
-          const stored = await this.offlineService.getCheckInUserData();
-          return stored?.siteId === siteId
-            ? { ...stored, isEarlier: true }
-            : { siteId, checkInUsers: [], lastRefreshed: null };
-        }
-        const data = { siteId, checkInUsers, lastRefreshed: Date.now() };
-        void this.offlineService.saveCheckInUserData(data);
+    const now$ = this.serverOrDevice.ask(path, listOf(records.checkedInUser), { limit: PEOPLE_LIMIT }).pipe(
+      map((checkInUsers): CheckInUserData | null => {
+        const data = checkInUsers && { siteId, checkInUsers, lastRefreshed: Date.now() };
+        if (data) void this.offlineService.saveCheckInUserData(data);
         return data;
       }),
+    );
+    return from(this.offlineService.getCheckInUserData()).pipe(
+      switchMap(stored => untilTold(stored?.siteId === siteId ? stored : null, now$)),
+      map(data => data ?? { siteId, checkInUsers: [], lastRefreshed: null }),
     );
   }
 
@@ -128,19 +138,18 @@ export class OrganisationService {
   retrieveCheckinVisitorList(siteCode: string): Observable<CheckInVisitorData> {
     const today = `start=${dayjs().startOf('day').valueOf()}&end=${dayjs().endOf('day').valueOf()}`;
     const path = `/api/publicVisitors?siteCode=${encodeURIComponent(siteCode)}&${today}`;
-    return this.serverOrDevice.ask(path, listOf(records.visitor), { limit: PEOPLE_LIMIT }).pipe(
-      switchMap(async visitors => {
-        if (!visitors) {
-          const stored = await this.offlineService.getCheckInVisitorData();
-          return stored?.siteCode === siteCode
-            ? { ...stored, isEarlier: true }
-            : { siteCode, checkInVisitors: [], lastRefreshed: null };
-        }
+    const now$ = this.serverOrDevice.ask(path, listOf(records.visitor), { limit: PEOPLE_LIMIT }).pipe(
+      map((visitors): CheckInVisitorData | null => {
+        if (!visitors) return null;
         const checkInVisitors = visitors.filter(({ whenDeparted }) => whenDeparted === -1);
         const data = { siteCode, checkInVisitors, lastRefreshed: Date.now() };
         void this.offlineService.saveCheckInVisitorData(data);
         return data;
       }),
+    );
+    return from(this.offlineService.getCheckInVisitorData()).pipe(
+      switchMap(stored => untilTold(stored?.siteCode === siteCode ? stored : null, now$)),
+      map(data => data ?? { siteCode, checkInVisitors: [], lastRefreshed: null }),
     );
   }
 
@@ -180,3 +189,16 @@ export class OrganisationService {
     void this.offlineService.saveTimeoutPeriod(this.FORM_RETRIEVAL_TIME_OUT);
   }
 }
+
+/** Whoever has to find people at once goes by an earlier list until the server tells who is there now. */
+const untilTold = <Data extends CheckInUserData | CheckInVisitorData>(
+  earlier: Data | null,
+  now$: Observable<Data | null>,
+): Observable<Data | null> =>
+  earlier
+    ? now$.pipe(
+        map((now): Data => now ?? { ...earlier, news: 'missing' }),
+        // one of the last minute is as good as new
+        startWith<Data>(Date.now() - earlier.lastRefreshed! < 60 * SECONDS ? earlier : { ...earlier, news: 'awaited' }),
+      )
+    : now$;

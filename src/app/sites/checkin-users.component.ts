@@ -60,7 +60,10 @@ export class CheckinUsersComponent {
     const data = this.visitorData();
     return data?.siteCode === this.site()?.siteCode ? data : null;
   });
-  protected readonly isLoading = computed(() => !(this.view() === 'users' ? this.userData() : this.visitorData()));
+  protected readonly isLoading = computed(() => {
+    const data = this.view() === 'users' ? this.userData() : this.visitorData();
+    return !data || data.news === 'awaited';
+  });
   protected readonly checkInUsers = computed(() =>
     (this.users()?.checkInUsers ?? []).toSorted((one, other) => one.checkInTime - other.checkInTime),
   );

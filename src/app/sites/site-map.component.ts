@@ -35,8 +35,8 @@ const ZOOM = 17;
     ></div>
     @if (canAddMarker()) {
       <p role="status">
-        @if (hasNoAddress()) {
-          No address was found there, so the {{ siteLabel() }} keeps its position
+        @if (note(); as note) {
+          {{ note }}
         } @else if (marker()) {
           Drag the {{ siteLabel() }} marker to adjust the position/address
         } @else {
@@ -86,7 +86,11 @@ export class SiteMapComponent {
   );
   /** Where the marker stands. */
   protected readonly marker = linkedSignal(this.sitePoint);
-  protected readonly hasNoAddress = linkedSignal({ source: this.marker, computation: () => false });
+  /** On the address of the place to which the marker was moved last. */
+  protected readonly note = linkedSignal<MapPoint | null, string | null>({
+    source: this.marker,
+    computation: () => null,
+  });
   private drawnMarker?: Promise<Marker>;
 
   constructor() {
@@ -129,13 +133,15 @@ export class SiteMapComponent {
   private async moveMarker({ lat, lng }: MapPoint): Promise<void> {
     const pinLocation = { lat, lng };
     this.marker.set(pinLocation);
+    this.note.set('Looking for the address...');
     const place = await this.mapService.findPlace(pinLocation).catch((error: unknown) => {
       Logger.log(LogLevel.WARN, 'site-map.component', 'getAddress', 'Geocoder failed due to:', error);
-      return null;
+      return undefined;
     });
     // the marker may have been moved on meanwhile
     if (this.marker() !== pinLocation) return;
-    this.hasNoAddress.set(!place);
+    const reason = place === null ? 'No address was found there' : 'The address could not be looked up';
+    this.note.set(place ? null : `${reason}, so the ${this.siteLabel()} keeps its position`);
     if (!place) return;
     const { address, location: addressLocation, country } = place;
     this.addressModified.emit({ address, addressLocation, pinLocation, country });

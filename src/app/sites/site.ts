@@ -59,8 +59,8 @@ export interface CheckInUserData {
   checkInUsers: CheckedInUser[];
   /** Null when neither the server nor the device had the list. */
   lastRefreshed: number | null;
-  /** From the device, since the server did not answer: people may have come and gone. */
-  isEarlier?: boolean;
+  /** What came of the server's answer, while the list is an earlier one: people may have come and gone. */
+  news?: 'awaited' | 'missing';
 }
 
 export interface Visitor {
@@ -76,7 +76,7 @@ export interface CheckInVisitorData {
   siteCode: string;
   checkInVisitors: Visitor[];
   lastRefreshed: number | null;
-  isEarlier?: boolean;
+  news?: 'awaited' | 'missing';
 }
 
 @Injectable({ providedIn: 'root' })
