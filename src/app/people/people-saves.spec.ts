@@ -1,6 +1,6 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
-import { type Observable, of, Subject, throwError } from 'rxjs';
+import { defer, type Observable, of, Subject, throwError } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { device, deviceAndServer, openStore, server, setOnline, settled } from '../../testing/stand-ins';
 import { NetworkService } from '../services/network-service';
@@ -107,6 +107,18 @@ describe.each([
     await settled();
     expect(posted).toEqual([merged]);
   });
+});
+
+it('counts a person as saved whom the server has although its reply was lost', async () => {
+  const mia = { staffId: -1, firstName: 'Mia' };
+  const made = { ...ana, ...mia, staffId: 6 };
+  saved$ = defer(() => {
+    server.replies['/api/staffs'] = of([ana, made]);
+    throw new HttpErrorResponse({ status: 0 });
+  });
+  TestBed.inject(StaffActions).addModifyStaff({ ...ana, ...mia }, { ...ana, staffId: -1 });
+  await settled();
+  expect(store.getState().staffState).toMatchObject({ staffSave: 'saved', staffList: [{ staffId: 5 }, made] });
 });
 
 it('makes a new person once, also when the first reply is lost', async () => {

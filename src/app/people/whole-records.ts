@@ -1,5 +1,6 @@
-import { concat, map, type Observable, of, startWith, switchMap, takeWhile, tap } from 'rxjs';
-import { rebaseEdits } from '../services/saving';
+import { catchError, concat, map, type Observable, of, startWith, switchMap, takeWhile, tap } from 'rxjs';
+import { isSame } from '../services/same-list';
+import { isRefusal, rebaseEdits } from '../services/saving';
 
 const ENDED = Symbol('the replies have ended');
 
@@ -29,7 +30,7 @@ interface Server<Item> {
  * the server does not tell.
  */
 export class WholeRecords<Item extends object> {
-  /** Sent, and not answered so far; with the ids of those that had its name before. */
+  /** A new one that was sent, and not answered so far; with the ids of those that had its name before. */
   private unanswered?: { name: string; knownIds: Set<unknown> };
 
   private readonly idKey: keyof Item;
@@ -41,36 +42,58 @@ export class WholeRecords<Item extends object> {
   }
 
   /** Answers the saved record; null, as always, means that nothing was saved. */
-  save({ opened, edited }: Edit<Item>, held: Item[] | null, { look, post }: Server<Item>): Observable<Item | null> {
+  save({ opened, edited }: Edit<Item>, held: Item[] | null, server: Server<Item>): Observable<Item | null> {
     const id = edited[this.idKey];
-    if (!(Number(id) > 0)) return this.make(edited, held, { look, post });
-    return look().pipe(
-      map(list => {
-        const current = list?.find(other => other[this.idKey] === id) ?? opened;
-        return list && rebaseEdits({ opened, edited, current });
-      }),
-      switchMap(item => (item ? post(item) : of(null))),
+    if (!(Number(id) > 0)) return this.make({ opened, edited }, held, server);
+    const isIt = (other: Item) => other[this.idKey] === id;
+    return server.look().pipe(
+      map(list => list && rebaseEdits({ opened, edited, current: list.find(isIt) ?? opened })),
+      switchMap(item => (item ? send(item, { opened, edited }, isIt, server) : of(null))),
     );
   }
 
-  private make(item: Item, held: Item[] | null, { look, post }: Server<Item>): Observable<Item | null> {
-    const name = this.nameOf(item) ?? '';
-    const namesakes = (list: Item[] | null) => list?.filter(other => this.nameOf(other) === name) ?? [];
+  private make(edit: Edit<Item>, held: Item[] | null, server: Server<Item>): Observable<Item | null> {
+    const name = this.nameOf(edit.edited) ?? '';
+    const isNamesake = (other: Item) => this.nameOf(other) === name;
     const former = this.unanswered?.name === name ? this.unanswered : undefined;
-    this.unanswered = former ?? { name, knownIds: new Set(namesakes(held).map(other => other[this.idKey])) };
-    const item$ = former
-      ? look().pipe(
-          map(list => {
-            const made = namesakes(list).find(other => !former.knownIds.has(other[this.idKey]));
-            return list && (made ? { ...item, [this.idKey]: made[this.idKey] } : item);
-          }),
-        )
-      : of(item);
-    return item$.pipe(
-      switchMap(found => (found ? post(found) : of(null))),
+    const { knownIds } = (this.unanswered = former ?? {
+      name,
+      knownIds: new Set(held?.filter(isNamesake).map(other => other[this.idKey])),
+    });
+    const isIt = (other: Item) => isNamesake(other) && !knownIds.has(other[this.idKey]);
+    const list$ = former ? server.look() : of([]);
+    return list$.pipe(
+      map(list => {
+        const made = list?.find(isIt);
+        return list && (made ? { ...edit.edited, [this.idKey]: made[this.idKey] } : edit.edited);
+      }),
+      switchMap(item => (item ? send(item, edit, isIt, server) : of(null))),
       tap(saved => {
         if (saved) this.unanswered = undefined;
       }),
     );
   }
 }
+
+/** A lost reply is no failure when the server has what the user has changed. */
+const send = <Item extends object>(
+  item: Item,
+  { opened, edited }: Edit<Item>,
+  isIt: (other: Item) => boolean,
+  { look, post }: Server<Item>,
+): Observable<Item | null> =>
+  post(item).pipe(
+    catchError((failure: unknown) => {
+      if (isRefusal(failure)) throw failure;
+      const fields = Object.keys(edited) as (keyof Item)[];
+      const isThere = (saved: Item) =>
+        fields.every(field => isSame(edited[field], opened[field]) || isSame(edited[field], saved[field]));
+      return look().pipe(
+        map(list => {
+          const saved = list?.find(isIt);
+          if (saved && isThere(saved)) return saved;
+          throw failure;
+        }),
+      );
+    }),
+  );
