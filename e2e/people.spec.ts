@@ -1,4 +1,6 @@
 import { expect, type Page } from '@playwright/test';
+import { demoPasswords } from '../sandbox/demo-accounts.ts';
+import type { Staff } from '../src/app/people/staff.ts';
 import { readQrCode } from './read-qr-code.ts';
 import { SandboxServer } from './sandbox-server.ts';
 import { test } from './sandbox-test.ts';
@@ -88,4 +90,37 @@ test('a late reply about one supplier never reaches the next one', async ({ page
     name: 'Manukau Steel',
     contactName: 'Henry Steel',
   });
+});
+
+test('a kitchen signs by PIN right after a restart on a bad line, and with a new one once the server has told', async ({
+  page,
+  addresses,
+}) => {
+  await page.goto(addresses.ostrel.phone);
+  await new SignInPage(page).signIn('aroha.king@fernandember.example', demoPasswords.ostrel);
+  const openStaff = async () => {
+    await page.getByRole('button', { name: 'Menu', exact: true }).click();
+    await page.getByRole('navigation').getByText('Staff', { exact: true }).click();
+    await page.getByRole('button', { name: 'Emi Watanabe' }).click();
+    await page.locator('app-staff-roster').getByRole('button', { name: 'Aroha King' }).first().click();
+  };
+  await openStaff();
+
+  let answer!: () => void;
+  const isAnswered = new Promise<void>(resolve => (answer = resolve));
+  await page.route('**/api/staffs?organisationId=*', async route => {
+    const reply = await route.fetch();
+    const staffs = ((await reply.json()) as Staff[]).map(staff => ({ ...staff, pin: '9753' }));
+    await isAnswered;
+    await route.fulfill({ response: reply, json: staffs });
+  });
+  await page.reload();
+  await openStaff();
+  await page.keyboard.type('9753');
+  await expect(page.getByText('Wrong PIN')).toBeVisible();
+  answer();
+  await expect(async () => {
+    await page.keyboard.type('9753');
+    await expect(page.getByRole('button', { name: /^Save/ })).toBeVisible({ timeout: 1000 });
+  }).toPass();
 });

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonModalToken } from '@ionic/angular/common';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -41,7 +41,15 @@ export class PinEntryComponent {
     () => this.pinMode() === PinModeEnum.signing || this.pinMode() === PinModeEnum.delete,
   );
   protected readonly showNames = computed(() => (this.isLogIn() || this.isSigning()) && !this.selectedStaff());
-  protected readonly selectedStaff = signal<Staff | null>(null);
+  private readonly staffList = this.store.selectSignal(state => state.staffState.staffList);
+  /** With the PIN that was chosen elsewhere, once the server has told of it. */
+  protected readonly selectedStaff = linkedSignal<Staff[] | null, Staff | null>({
+    source: this.staffList,
+    computation: (staffList, former) => {
+      const selected = former?.value ?? null;
+      return staffList?.find(({ staffId }) => staffId === selected?.staffId) ?? selected;
+    },
+  });
   protected readonly selectedName = computed(() => StaffModel.displayName(this.selectedStaff()));
   protected readonly showSignature = signal(false);
   protected readonly networkStatus = this.store.selectSignal(state => state.networkStatus);
