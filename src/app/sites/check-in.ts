@@ -3,6 +3,7 @@ import { AlertController } from '@ionic/angular/alert-controller';
 import type { FormInstance } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
 import { AppStore } from '../store/app-store';
+import { siteNameOf } from '../ui/site-name.pipe';
 
 /** Further away, the user may have the wrong site selected. */
 const NEAR_METRES = 1000;
@@ -50,7 +51,7 @@ export class CheckIn {
     const label = organisationState?.sitePageName || 'Site';
     await this.ask(
       'Distance Warning',
-      `Do you have the correct ${label} selected? You don't appear to be near  ${site.name}.`,
+      `Do you have the correct ${label} selected? You don't appear to be near  ${siteNameOf(site)}.`,
       [{ text: 'No' }, { text: 'Yes', handler: arrive }],
     );
   }

@@ -14,6 +14,7 @@ import { AvatarComponent } from '../ui/avatar.component';
 import { FormatDistancePipe } from '../ui/format-distance.pipe';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
 import { ModalHeadComponent } from '../ui/modal-head.component';
+import { siteNameOf } from '../ui/site-name.pipe';
 import type { Site } from './site';
 import { SiteActions } from './site-actions';
 
@@ -48,6 +49,11 @@ export class CheckinUsersComponent {
   readonly selectedSite = input<Site | null>(null);
   private readonly currentSite = this.store.selectSignal(state => state.siteState.selectedSite);
   protected readonly site = computed(() => this.selectedSite() ?? this.currentSite());
+
+  protected readonly siteName = computed(() => {
+    const site = this.site();
+    return site ? siteNameOf(site) : '';
+  });
 
   protected readonly view = signal<'users' | 'visitors'>('users');
   private readonly userData = this.store.selectSignal(state => state.siteState.checkinUserData);

@@ -1,10 +1,11 @@
-import { Component, inject, input, output } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonRippleEffect } from '@ionic/angular/ion-ripple-effect';
 import { ToastController } from '@ionic/angular/toast-controller';
 import { Modals } from '../services/modals';
 import { LocalNotificationActions } from '../notifications/local-notification-actions';
 import { AppStore } from '../store/app-store';
+import { siteNameOf } from '../ui/site-name.pipe';
 import type { NewSite, Site } from './site';
 import { SiteActions } from './site-actions';
 
@@ -29,7 +30,7 @@ import { SiteActions } from './site-actions';
         }
       }
       <span>
-        <span class="label">{{ buttonLabel() }}</span>
+        <span class="label">{{ label() }}</span>
         @if (checkedInSiteName()) {
           <small>Checked into {{ checkedInSiteName() }}</small>
         }
@@ -49,6 +50,7 @@ export class SelectSiteButtonComponent {
   private readonly store = inject(AppStore);
   private readonly toastController = inject(ToastController);
 
+  /** While no site is open, or where the page does with the site what it wants. */
   readonly buttonLabel = input('Select...');
   /** The organisation's word for a site. */
   readonly siteLabel = input('Site');
@@ -63,6 +65,12 @@ export class SelectSiteButtonComponent {
   readonly emitOnly = input(false);
   readonly includeAllSites = input(false);
   readonly selectedSiteChange = output<Site | NewSite>();
+
+  private readonly selectedSite = this.store.selectSignal(state => state.siteState.selectedSite);
+  protected readonly label = computed(() => {
+    const site = this.selectedSite();
+    return site && !this.emitOnly() ? siteNameOf(site) : this.buttonLabel();
+  });
 
   protected async selectSite(): Promise<void> {
     if (this.isDisabled()) return this.presentToast();

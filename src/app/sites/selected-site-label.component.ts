@@ -2,6 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { AppStore } from '../store/app-store';
 import { findBy } from '../store/find-by';
+import { siteNameOf } from '../ui/site-name.pipe';
 import { CheckIn } from './check-in';
 import type { Site } from './site';
 
@@ -17,7 +18,7 @@ const findBySiteId = findBy<Site, 'siteId'>('siteId');
         [src]="'assets/icon/mdi/' + (isFromDuplication() ? 'wrong_location' : 'location_on') + '.svg'"
         aria-hidden="true"
       />
-      <span>{{ site.name }}</span>
+      <span>{{ nameOf(site) }}</span>
     }
   `,
   host: { '[class.duplicated]': 'isFromDuplication()', '[class.elsewhere]': 'visitElsewhere()' },
@@ -59,5 +60,6 @@ export class SelectedSiteLabelComponent {
   protected readonly siteToDisplay = computed(() =>
     this.isFromDuplication() ? findBySiteId(this.siteList(), this.duplicatedSiteId() ?? 0) : this.selectedSite(),
   );
+  protected readonly nameOf = siteNameOf;
   protected readonly visitElsewhere = inject(CheckIn).visitElsewhere;
 }

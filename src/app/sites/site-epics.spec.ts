@@ -80,6 +80,7 @@ it.each([
   { stored: 2, sites: [site(1), site(2, 0, { pin: '1234' })], selected: 2, why: 'its PIN was entered' },
   { stored: 9, sites: [site(1), site(2)], selected: 1, why: 'the stored one is gone' },
   { stored: null, sites: [site(1, 5, { pin: '1234' }), site(2, 50)], selected: 2, why: 'nobody entered the PIN' },
+  { stored: null, sites: [site(1, 5, { name: '' }), site(2, 50)], selected: 2, why: 'the nearest has no name' },
   { stored: null, sites: [site(1, 5, { pin: '1234' })], selected: undefined, why: 'every site is protected' },
 ])('selects site $selected by itself when $why', async ({ stored: siteId, sites, selected }) => {
   device.stored['siteId'] = siteId;

@@ -12,6 +12,7 @@ import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
 import { HazardActions } from '../work/hazard-actions';
+import { siteNameOf } from '../ui/site-name.pipe';
 import { OrganisationService } from '../signin/organisation-service';
 import type { Site } from './site';
 import { SiteActions } from './site-actions';
@@ -79,7 +80,8 @@ export class SiteEpics {
         const invited = openSites.find(({ siteId }) => siteId === invitedId);
         // the device's copy may not know the site yet
         if (invited) void this.offlineService.removeInvitedSiteId();
-        const site = invited ?? siteList.find(({ siteId }) => siteId === storedId) ?? openSites[0];
+        const lastOne = siteList.find(({ siteId }) => siteId === storedId);
+        const site = invited ?? lastOne ?? openSites.find(({ name }) => name.trim()) ?? openSites[0];
         if (!site || site.siteId !== selectedSite?.siteId) return this.siteActions.selectSiteFromEpic(site ?? null);
         // the user stays
         if (site.pinnedInitialFormIds !== selectedSite.pinnedInitialFormIds) this.loadPinnedForms(site);
@@ -241,7 +243,7 @@ export class SiteEpics {
   private async presentNoCheckOutAlert(newSite: Site, checkIn: FormInstance): Promise<void> {
     if (this.isOfferingCheckOut) return;
     this.isOfferingCheckOut = true;
-    const question = `You are currently checked into ${checkIn.siteName || 'another site'}. Do you want to check out before moving to ${newSite.name}?`;
+    const question = `You are currently checked into ${checkIn.siteName || 'another site'}. Do you want to check out before moving to ${siteNameOf(newSite)}?`;
     const isLeaving = await this.confirmation.ask('Currently Checked in', question, 'Yes', 'No');
     this.isOfferingCheckOut = false;
     if (isLeaving) this.formActions.checkInOrOut(false, checkIn);

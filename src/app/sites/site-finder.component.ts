@@ -9,6 +9,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { AppStore } from '../store/app-store';
 import { NoRowsComponent } from '../ui/no-rows.component';
 import { readZoomScale } from '../ui/zoom-scale';
+import { siteNameOf } from '../ui/site-name.pipe';
 import { SearchFieldComponent } from '../ui/search-field.component';
 import { isCheckedIn } from './check-in';
 import { type NewSite, type Site, SiteFactory } from './site';
@@ -55,7 +56,7 @@ export class SiteFinderComponent {
 
   protected readonly searchTerm = signal('');
   private readonly searchTexts = computed(() =>
-    (this.sites() ?? []).map(({ name, address }) => `${name}\n${address ?? ''}`.toLowerCase()),
+    (this.sites() ?? []).map(site => `${siteNameOf(site)}\n${site.address ?? ''}`.toLowerCase()),
   );
   protected readonly filteredSiteList = computed(() => {
     const term = this.searchTerm().trim().toLowerCase();
@@ -80,5 +81,6 @@ export class SiteFinderComponent {
     if (await this.sitePin.opens(site)) this.chosen.emit(site);
   }
 
+  protected readonly nameOf = siteNameOf;
   protected readonly siteIdOf = (_: number, { siteId }: Site | NewSite) => siteId;
 }
