@@ -1,6 +1,7 @@
 // @vitest-environment node
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import type { Form, FormInstance } from '../src/app/forms/engine/form';
+import type { Staff } from '../src/app/people/staff';
 import type { User } from '../src/app/signin/user';
 import type { WorkflowContainer } from '../src/app/workflow/workflow-container';
 import type { Fault } from './faults.ts';
@@ -110,6 +111,9 @@ test('somebody invites whom their role may, and the invited person can sign in',
   const headers = await signIn('zoe@works.example');
   const [user]: User[] = await (await fetch(`${server}/api/users?firebaseId=${headers['uid']}`, { headers })).json();
   expect(user).toMatchObject({ firstName: 'Zoe', roleId: 3, organisationId: 11 });
+  const ask = { headers: { ...headers, organisationId: harbourWorks } };
+  const people: Staff[] = await (await fetch(`${server}/api/staffs?id=${user.staffId}`, ask)).json();
+  expect(people).toMatchObject([{ userId: user.userId, initials: 'ZM', roleId: 3 }]);
   const kept = await Promise.all(
     ['mail', 'requests'].map(async what => (await fetch(`${server}/sandbox/${what}`)).text()),
   );

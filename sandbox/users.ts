@@ -1,3 +1,4 @@
+import type { Staff } from '../src/app/people/staff';
 import type { EngagementRecord, NewUser, User } from '../src/app/signin/user';
 import { makeAccount, uidOf } from './accounts.ts';
 import { type Call, type Calls, Refusal } from './call.ts';
@@ -72,6 +73,29 @@ const findUser = ({ world, organisationId }: Call, userId: number) => {
   return user;
 };
 
+/** Signs for the organisation like everybody else, once a PIN and a signature are chosen where they are needed. */
+const newcomer = ({ userId, staffId, organisationId, ...user }: User, now: number): Staff => ({
+  staffId: staffId!,
+  userId,
+  organisationId,
+  firstName: user.firstName,
+  lastName: user.lastName,
+  initials: user.firstName[0] + user.lastName[0],
+  pin: null,
+  signature: null,
+  address: null,
+  phone: user.phone,
+  email: user.email,
+  roleId: user.roleId,
+  supplierId: user.supplierId,
+  position: null,
+  employer: null,
+  startDate: now,
+  staffTrainings: [],
+  avatarPath: null,
+  engagementScore: null,
+});
+
 export const userCalls: Calls = {
   'GET /api/users/engagementScore': call => {
     const { userId } = findUser(call, Number(call.query.userId));
@@ -111,7 +135,7 @@ export const userCalls: Calls = {
       email,
       organisationId,
       organisationName,
-      staffId: null,
+      staffId: newId(),
       roleId,
       supplierId,
       mobileSettings: null,
@@ -121,6 +145,7 @@ export const userCalls: Calls = {
       engagementScore: null,
     };
     world.users.push(created);
+    world.staffs.push(newcomer(created, world.now));
     world.messages.push({
       to: email,
       text: `Welcome to ${organisationName}. Follow this link to choose your password`,
