@@ -31,6 +31,7 @@ import { Configuration } from '../store/configuration';
 import { editionOf } from '../store/edition';
 import { isSaved } from '../store/record-save';
 import { upsert } from '../store/upsert';
+import { splitGroups } from '../tasks/assignees';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
 import { ModalHeadComponent } from '../ui/modal-head.component';
 import { RecordFieldComponent } from '../ui/record-field.component';
@@ -351,9 +352,8 @@ export class AddEditStaffComponent implements OnInit {
 
   private async askUserGroups(): Promise<Partial<Staff> | undefined> {
     const { staffPositions, groupStaffPositions } = this.organisation() ?? {};
-    const namesIn = (list: string | null | undefined) => list?.split(',').filter(Boolean) ?? [];
-    const offered = [...namesIn(staffPositions), ...namesIn(groupStaffPositions)];
-    const held = namesIn(this.staffModel().position);
+    const offered = [...splitGroups(staffPositions), ...splitGroups(groupStaffPositions)];
+    const held = [...new Set(splitGroups(this.staffModel().position))];
     const value = await this.answerPopup.editText(
       offered.length
         ? {
