@@ -1,4 +1,3 @@
-import { DatePipe } from '@angular/common';
 import {
   Component,
   computed,
@@ -68,7 +67,6 @@ interface Field {
 @Component({
   selector: 'app-add-edit-staff',
   imports: [
-    DatePipe,
     IonButton,
     IonContent,
     IonFooter,
@@ -242,6 +240,11 @@ export class AddEditStaffComponent implements OnInit {
     if (!changes) return;
     this.edits.update(edits => ({ ...edits, ...changes }));
     this.unsavedChanges.set(true);
+  }
+
+  /** As dates are written where the user is. */
+  protected dateOf({ whenCreated }: StaffTraining): string {
+    return new Date(whenCreated).toLocaleDateString(undefined, { dateStyle: 'medium' });
   }
 
   protected async addTraining(): Promise<void> {
