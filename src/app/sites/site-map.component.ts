@@ -125,8 +125,10 @@ export class SiteMapComponent {
     if (!map || !point) return;
     this.drawnMarker ??= this.mapService
       .createMarker(point, this.canAddMarker())
-      .then(marker => marker.on('dragend', () => void this.moveMarker(marker.getLatLng())).addTo(map));
-    (await this.drawnMarker).setLatLng(point);
+      .then(marker => marker.on('dragend', () => void this.moveMarker(marker.getLatLng())));
+    const marker = await this.drawnMarker;
+    // a map that was closed meanwhile has no place for it
+    if (!this.destroyRef.destroyed) marker.setLatLng(point).addTo(map);
   }
 
   /** The marker moves at once, the address follows. */
@@ -138,8 +140,8 @@ export class SiteMapComponent {
       Logger.log(LogLevel.WARN, 'site-map.component', 'getAddress', 'Geocoder failed due to:', error);
       return undefined;
     });
-    // the marker may have been moved on meanwhile
-    if (this.marker() !== pinLocation) return;
+    // the map may have been closed or the marker moved on meanwhile
+    if (this.destroyRef.destroyed || this.marker() !== pinLocation) return;
     const reason = place === null ? 'No address was found there' : 'The address could not be looked up';
     this.note.set(place ? null : `${reason}, so the ${this.siteLabel()} keeps its position`);
     if (!place) return;
