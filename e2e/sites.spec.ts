@@ -139,7 +139,8 @@ test('a visit begun without a network is uploaded and then ended as the same one
   const checkIn = page.getByRole('button', { name: 'Check In' });
   await expect(checkIn).toBeVisible();
   await page.evaluate(() => window.phone.network('none'));
-  await checkIn.click();
+  // the second tap asks nothing anew
+  await checkIn.dblclick();
   await question(page, 'Distance Warning').getByRole('button', { name: 'Yes' }).click();
   await expect(page.getByRole('button', { name: 'Check Out' })).toBeVisible();
   expect(await sentVisits()).toEqual([]);

@@ -2,6 +2,7 @@ import { computed, inject, Injectable } from '@angular/core';
 import { AlertController } from '@ionic/angular/alert-controller';
 import type { FormInstance } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
+import { Confirmation } from '../services/confirmation';
 import { AppStore } from '../store/app-store';
 import { siteNameOf } from '../ui/site-name.pipe';
 
@@ -15,6 +16,7 @@ export const isCheckedIn = (visit: FormInstance | null): visit is FormInstance =
 @Injectable({ providedIn: 'root' })
 export class CheckIn {
   private readonly alertController = inject(AlertController);
+  private readonly confirmation = inject(Confirmation);
   private readonly formActions = inject(FormActions);
   private readonly store = inject(AppStore);
 
@@ -40,28 +42,27 @@ export class CheckIn {
   async checkIn(): Promise<void> {
     const { formState, organisationState, siteState } = this.store.getState();
     const site = siteState.selectedSite;
-    if (!site) {
-      return this.ask('No Site Selected', 'Please select a site before checking in', [{ text: 'OK' }]);
+    if (!site) return this.refuse();
+    if ((site.distanceMetres ?? 0) > NEAR_METRES) {
+      const label = organisationState?.sitePageName || 'Site';
+      const question = `Do you have the correct ${label} selected? You don't appear to be near  ${siteNameOf(site)}.`;
+      if (!(await this.confirmation.ask('Distance Warning', question, 'Yes', 'No'))) return;
     }
-    const arrive = () => {
-      // two quick taps bring the question twice
-      if (!this.visit()) this.formActions.checkInOrOut(true, formState.lastCheckInFormInstance);
-    };
-    if ((site.distanceMetres ?? 0) <= NEAR_METRES) return arrive();
-    const label = organisationState?.sitePageName || 'Site';
-    await this.ask(
-      'Distance Warning',
-      `Do you have the correct ${label} selected? You don't appear to be near  ${siteNameOf(site)}.`,
-      [{ text: 'No' }, { text: 'Yes', handler: arrive }],
-    );
+    // another device may have said so meanwhile
+    if (!this.visit()) this.formActions.checkInOrOut(true, formState.lastCheckInFormInstance);
   }
 
   checkOut(): void {
     this.formActions.checkInOrOut(false, this.visit());
   }
 
-  private async ask(header: string, message: string, buttons: { text: string; handler?(): void }[]): Promise<void> {
-    const alert = await this.alertController.create({ header, message, buttons, backdropDismiss: false });
+  private async refuse(): Promise<void> {
+    const alert = await this.alertController.create({
+      header: 'No Site Selected',
+      message: 'Please select a site before checking in',
+      backdropDismiss: false,
+      buttons: ['OK'],
+    });
     await alert.present();
   }
 }
