@@ -4,6 +4,7 @@ import type { Staff } from '../src/app/people/staff.ts';
 import { SandboxServer } from './sandbox-server.ts';
 import { test } from './sandbox-test.ts';
 import { SignInPage } from './sign-in-page.ts';
+import { untilStored } from './stored-lists.ts';
 
 const pin = '2468';
 
@@ -62,11 +63,7 @@ test('a newcomer who starts without a network is asked once it is back, and can 
   await page.clock.install();
   await signIn(page, address);
   await expect(question).toBeVisible();
-  const files = () =>
-    page.evaluate(() =>
-      window.Capacitor.nativePromise('Filesystem', 'readdir', { path: 'storage', directory: 'LIBRARY' }),
-    );
-  await expect.poll(async () => JSON.stringify(await files())).toContain('"forms');
+  await untilStored(page, 'forms', 'staffs');
   await page.evaluate(() => window.phone.network('none'));
   await page.reload();
   await expect(page.getByRole('button', { name: 'Closing checks' })).toBeVisible();

@@ -5,6 +5,7 @@ import { readQrCode } from './read-qr-code.ts';
 import { SandboxServer } from './sandbox-server.ts';
 import { test } from './sandbox-test.ts';
 import { SignInPage } from './sign-in-page.ts';
+import { untilStored } from './stored-lists.ts';
 
 async function open(page: Page, address: string, menuEntry: string) {
   await page.goto(address);
@@ -103,8 +104,10 @@ test('a kitchen signs by PIN right after a restart on a bad line, and with a new
     await page.getByRole('navigation').getByText('Staff', { exact: true }).click();
     await page.getByRole('button', { name: 'Emi Watanabe' }).click();
     await page.locator('app-staff-roster').getByRole('button', { name: 'Aroha King' }).first().click();
+    await expect(page.getByRole('img', { name: '0 of 4 digits' })).toBeVisible();
   };
   await openStaff();
+  await untilStored(page, 'staffs');
 
   let answer!: () => void;
   const isAnswered = new Promise<void>(resolve => (answer = resolve));
