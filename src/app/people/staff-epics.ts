@@ -10,9 +10,9 @@ import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
+import { askAgainAfter } from './new-records';
 import { StaffActions } from './staff-actions';
 import { StaffService } from './staff-service';
-import { askAgainAfter } from './whole-records';
 
 const LOAD_ERROR = 'There was an error loading the Staff list';
 

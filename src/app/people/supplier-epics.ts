@@ -17,9 +17,9 @@ import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
+import { askAgainAfter } from './new-records';
 import { SupplierActions } from './supplier-actions';
 import { SupplierService } from './supplier-service';
-import { askAgainAfter } from './whole-records';
 
 @Injectable({ providedIn: 'root' })
 export class SupplierEpics {

@@ -1,16 +1,6 @@
-import { catchError, concat, map, type Observable, of, startWith, switchMap, takeWhile, tap } from 'rxjs';
+import { catchError, map, type Observable, of, switchMap, tap } from 'rxjs';
 import { isSame } from '../services/same-list';
 import { isRefusal, rebaseEdits } from '../services/saving';
-
-const ENDED = Symbol('the replies have ended');
-
-/** What was asked for before a record was saved may not know of it: it is asked for again. */
-export const askAgainAfter = <Reply>(saved$: Observable<unknown>, ask: () => Observable<Reply>): Observable<Reply> =>
-  saved$.pipe(
-    startWith(null),
-    switchMap(() => concat(ask(), of(ENDED))),
-    takeWhile((reply): reply is Reply => reply !== ENDED),
-  );
 
 interface Edit<Item> {
   /** As the record was when the user began. */

@@ -16,7 +16,7 @@ import { siteNameOf } from '../ui/site-name.pipe';
 import { OrganisationService } from '../signin/organisation-service';
 import type { Site } from './site';
 import { SiteActions } from './site-actions';
-import { askAgainAfter } from '../people/whole-records';
+import { askAgainAfter } from '../people/new-records';
 import { upsert } from '../store/upsert';
 import { whileSignedIn } from '../store/while-signed-in';
 
