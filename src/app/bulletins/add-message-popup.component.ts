@@ -104,12 +104,12 @@ export class AddMessagePopupComponent implements OnInit {
   private readonly unsavedChanges = inject(UnsavedChanges);
 
   /** What could not be sent, to be tried again. */
-  readonly unsent = input<Bulletin[] | null>(null);
+  readonly unsent = input<Bulletin[]>([]);
 
   protected readonly form = new FormGroup({ messageText: new FormControl('', { nonNullable: true }) });
   private readonly messageText = signal('');
   protected readonly assignees = linkedSignal<TaskAssignment[]>(() => {
-    const people = (this.unsent() ?? []).filter(({ staffId }) => staffId);
+    const people = this.unsent().filter(({ staffId }) => staffId);
     return people.length
       ? people.map(({ staffId }) => ({ parentTypeId: Configuration.STAFF_PARENT_TYPE_ID, parentId: staffId! }))
       : [everyone];
@@ -123,7 +123,7 @@ export class AddMessagePopupComponent implements OnInit {
   ngOnInit(): void {
     const { messageText } = this.form.controls;
     messageText.valueChanges.subscribe(text => this.messageText.set(text));
-    messageText.setValue(this.unsent()?.[0]?.message ?? '');
+    messageText.setValue(this.unsent()[0]?.message ?? '');
     // a tap beside the popup is soon made
     this.ownModal.canDismiss = async (_data, role) =>
       role === 'confirm' || role === 'cancel' || !this.messageText() || this.unsavedChanges.mayBeLost();

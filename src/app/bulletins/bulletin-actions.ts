@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { AppStore } from '../store/app-store';
 import type { Bulletin } from './bulletin';
+import type { BulletinState } from './bulletin-reducer';
 
 @Injectable({ providedIn: 'root' })
 export class BulletinActions {
@@ -10,8 +11,9 @@ export class BulletinActions {
     return this.store.dispatch({ type: 'BULLETIN_BULLETINS_LOAD', organisationId, periodStart } as const);
   }
 
-  bulletinsLoaded(bulletins: Bulletin[] | null) {
-    return { type: 'BULLETIN_BULLETINS_LOADED', bulletins } as const;
+  /** `asked` is what the app had when it asked for the list, which does not know what has come or changed since. */
+  bulletinsLoaded(bulletins: Bulletin[] | null, asked: BulletinState) {
+    return { type: 'BULLETIN_BULLETINS_LOADED', bulletins, asked } as const;
   }
 
   bulletinsError(message: string, unsent?: Bulletin[]) {
@@ -39,8 +41,9 @@ export class BulletinActions {
     return this.store.dispatch({ type: 'BULLETIN_SAVE_BULLETIN', bulletin } as const);
   }
 
-  saveBulletins(bulletins: Bulletin[]) {
-    return this.store.dispatch({ type: 'BULLETIN_SAVE_BULLETINS', bulletins } as const);
+  /** `former` are those of an earlier try, in whose place they go out. */
+  saveBulletins(bulletins: Bulletin[], former: Bulletin[] = []) {
+    return this.store.dispatch({ type: 'BULLETIN_SAVE_BULLETINS', bulletins, former } as const);
   }
 
   bulletinsSaved(bulletins: Bulletin[]) {

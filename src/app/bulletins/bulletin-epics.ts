@@ -1,9 +1,7 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, concatMap, map, mergeMap, of } from 'rxjs';
+import { catchError, distinctUntilChanged, ignoreElements, map, mergeMap, of, tap } from 'rxjs';
 import { OfflineServiceProvider } from '../services/offline-service';
-import { isSameList } from '../services/same-list';
 import { explainFailure } from '../services/saving';
-import type { Staff } from '../people/staff';
 import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
@@ -12,56 +10,59 @@ import type { Bulletin } from './bulletin';
 import { BulletinActions } from './bulletin-actions';
 import { localIdOf } from './bulletin-list';
 import { BulletinService } from './bulletin-service';
+import { MessageSending } from './message-sending';
 
 @Injectable({ providedIn: 'root' })
 export class BulletinEpics {
   private readonly appActions = inject(AppActions);
   private readonly bulletinActions = inject(BulletinActions);
   private readonly bulletinService = inject(BulletinService);
+  private readonly messageSending = inject(MessageSending);
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly store = inject(AppStore);
-
-  /** The list as the device keeps it. */
-  private lastLoaded: Bulletin[] | null = null;
 
   readonly loadBulletins: Epic = action$ =>
     action$.pipe(
       actionsOfType('BULLETIN_BULLETINS_LOAD'),
-      mergeMap(({ organisationId }) =>
-        this.bulletinService.getBulletins(organisationId, this.store.getState().userState.user?.supplierId).pipe(
-          concatMap(async bulletins => {
-            const described = bulletins && this.describePeople(bulletins);
-            const held = () => this.store.getState().bulletinState.bulletins;
-            const isKnown = !!described && held() === this.lastLoaded && (await isSameList(described, held()));
-            if (isKnown) return this.bulletinActions.bulletinsLoaded(held());
-            if (described) void this.offlineService.saveBulletins(described);
-            this.lastLoaded = described;
-            return this.bulletinActions.bulletinsLoaded(described);
+      mergeMap(({ organisationId }) => {
+        const { bulletinState, userState } = this.store.getState();
+        let asked = bulletinState;
+        return this.bulletinService.getBulletins(organisationId, userState.user?.supplierId).pipe(
+          map(bulletins => {
+            const loaded = this.bulletinActions.bulletinsLoaded(bulletins, asked);
+            // after the device's copy comes the server's list
+            asked = { ...asked, bulletins };
+            return loaded;
           }),
           catchError((error: Error) =>
             of(this.bulletinActions.bulletinsError(error.message || 'There was an error loading Messages')),
           ),
           whileSignedIn(this.store),
-        ),
-      ),
+        );
+      }),
+    );
+
+  /** Without a network, or after a restart, the app goes on with the list as it was. */
+  readonly storeBulletins: Epic = (_, state$) =>
+    state$.pipe(
+      map(({ bulletinState }) => (bulletinState.listStatus === 'known' ? bulletinState.bulletins : null)),
+      distinctUntilChanged(),
+      tap(bulletins => bulletins && void this.offlineService.saveBulletins(bulletins)),
+      ignoreElements(),
     );
 
   readonly saveBulletins: Epic = action$ =>
     action$.pipe(
       actionsOfType('BULLETIN_SAVE_BULLETINS'),
-      mergeMap(({ bulletins }) => {
-        const sent = this.withLocalIds(bulletins);
-        return this.bulletinService.saveBulletins(sent).pipe(
-          map(saved => {
-            if (!Array.isArray(saved)) throw new Error('the server has not taken them');
-            return this.bulletinActions.bulletinsSaved(this.asSent(saved, sent));
-          }),
-          catchError((error: Error) => {
-            const message = withReason('There was an error saving Messages', error);
-            this.appActions.showAlertMessage(message);
-            // when only the reply was lost, they are there and must not go out again
-            this.loadAnew();
-            return of(this.bulletinActions.bulletinsError(message, sent));
+      mergeMap(({ bulletins, former }) => {
+        const messages = this.withLocalIds(bulletins);
+        return this.messageSending.send(messages, former).pipe(
+          mergeMap(({ sent, unsent, problem = '' }) => {
+            if (unsent.length) this.appActions.showAlertMessage(problem);
+            return [
+              ...(sent.length ? [this.bulletinActions.bulletinsSaved(asSent(sent, messages))] : []),
+              ...(unsent.length ? [this.bulletinActions.bulletinsError(problem, unsent)] : []),
+            ];
           }),
           whileSignedIn(this.store),
         );
@@ -79,8 +80,9 @@ export class BulletinEpics {
             if (!saved) throw new Error('the server has not taken it');
             return this.bulletinActions.bulletinUpdated({ ...saved, bulletinLocalId: bulletin.bulletinLocalId });
           }),
-          catchError((error: Error) => {
-            const message = withReason('There was an error updating the bulletin', error);
+          catchError((error: unknown) => {
+            const reason = explainFailure(error, '');
+            const message = `There was an error updating the bulletin${reason && `: ${reason}`}`;
             this.appActions.showAlertMessage(message);
             this.loadAnew();
             return of(this.bulletinActions.bulletinUpdateError(message, bulletin));
@@ -126,47 +128,18 @@ export class BulletinEpics {
       return { ...bulletin, bulletinLocalId, createdByStaffId: userState.user?.staffId };
     });
   }
-
-  /** Each record is known by the local id of the one that was sent to the same person. */
-  private asSent(saved: Bulletin[], sent: Bulletin[]): Bulletin[] {
-    const { user } = this.store.getState().userState;
-    const left = [...sent];
-    return saved.filter(Boolean).map(bulletin => {
-      const place = left.findIndex(({ targetUserId }) => (targetUserId || null) === (bulletin.targetUserId || null));
-      const [own] = place < 0 ? [] : left.splice(place, 1);
-      return {
-        ...bulletin,
-        bulletinLocalId: own?.bulletinLocalId ?? bulletin.bulletinLocalId ?? bulletin.bulletinId,
-        sentByLoggedInUser: bulletin.createdByUserId === user?.userId,
-        sentByUserAvatarPath: user?.avatarPath,
-        targetUserName: bulletin.staffName,
-        canDelete: true,
-      };
-    });
-  }
-
-  /** Says of each record who sent it and whom it is for. */
-  private describePeople(bulletins: Bulletin[]): Bulletin[] {
-    const { staffState, userState } = this.store.getState();
-    const staffByUserId = new Map<number, Staff>();
-    for (const staff of staffState.staffList ?? []) {
-      if (!staffByUserId.has(staff.userId)) staffByUserId.set(staff.userId, staff);
-    }
-    return bulletins.map(bulletin => {
-      const { createdByUserId, targetUserId } = bulletin;
-      const target = targetUserId ? staffByUserId.get(targetUserId) : undefined;
-      return {
-        ...bulletin,
-        bulletinLocalId: bulletin.bulletinLocalId || bulletin.bulletinId,
-        sentByLoggedInUser: createdByUserId === userState.user?.userId,
-        sentByUserAvatarPath: createdByUserId ? staffByUserId.get(createdByUserId)?.avatarPath : undefined,
-        targetUserName: bulletin.staffName || (target && `${target.firstName} ${target.lastName}`),
-      };
-    });
-  }
 }
 
-function withReason(message: string, error: Error): string {
-  const reason = explainFailure(error, '');
-  return reason ? `${message}: ${reason}` : message;
+/** Each record is known by the local id of the one that was sent to the same person. */
+function asSent(saved: Bulletin[], sent: Bulletin[]): Bulletin[] {
+  const left = [...sent];
+  return saved.filter(Boolean).map(bulletin => {
+    const place = left.findIndex(({ targetUserId }) => (targetUserId || null) === (bulletin.targetUserId || null));
+    const [own] = place < 0 ? [] : left.splice(place, 1);
+    return {
+      ...bulletin,
+      bulletinLocalId: own?.bulletinLocalId ?? bulletin.bulletinLocalId ?? bulletin.bulletinId,
+      canDelete: true,
+    };
+  });
 }

@@ -1,4 +1,5 @@
 import type { FormInstance } from '../forms/engine/form';
+import { isSame } from '../services/same-list';
 import { type Bulletin, BulletinType } from './bulletin';
 
 /** The server's ids tell two saved records apart; one that is not saved yet is known by its local id. */
@@ -24,7 +25,10 @@ export function localIdOf(bulletin: Bulletin, isTaken: (localId: number) => bool
   return ((drawn + step) % HIGHEST_DRAWN_ID) + 1;
 }
 
-/** Puts each incoming record in the place of the one that it is; those that are new go to the given end of the list. */
+/**
+ * Puts each incoming record in the place of the one that it is; those that are new go to the given end of the list.
+ * What brings no news changes nothing.
+ */
 export function mergeBulletins(list: Bulletin[], incoming: Bulletin[], newOnes: 'first' | 'last'): Bulletin[] {
   if (!incoming.length) {
     return list;
@@ -50,7 +54,7 @@ export function mergeBulletins(list: Bulletin[], incoming: Bulletin[], newOnes: 
     const candidate = byId.get(bulletin.bulletinId ?? 0) ?? byLocalId.get(bulletin.bulletinLocalId);
     let place = candidate && isSameBulletin(candidate.bulletin, bulletin) ? candidate : undefined;
     if (place) {
-      place.bulletin = bulletin;
+      if (!isSame(place.bulletin, bulletin)) place.bulletin = bulletin;
     } else {
       place = { bulletin };
       added.push(place);
@@ -58,7 +62,8 @@ export function mergeBulletins(list: Bulletin[], incoming: Bulletin[], newOnes: 
     index(place);
   }
   const merged = newOnes === 'first' ? [...added.toReversed(), ...places] : [...places, ...added];
-  return merged.map(({ bulletin }) => bulletin);
+  const isNews = added.length || places.some(({ bulletin }, place) => bulletin !== list[place]);
+  return isNews ? merged.map(({ bulletin }) => bulletin) : list;
 }
 
 /** Without the items of approvals, which a form instance holds as well. */
@@ -67,5 +72,5 @@ export const withoutWorkflows = (bulletins: readonly Bulletin[] | null | undefin
 
 /** Everything raised on a form instance: on its answers, then on the form as a whole. */
 export function bulletinsOf({ answers, bulletins }: FormInstance): Bulletin[] {
-  return [...(answers ?? []).flatMap(answer => answer.bulletins ?? []), ...(bulletins ?? [])];
+  return [...(answers ?? []).flatMap(answer => answer.bulletins ?? []), ...(bulletins ?? [])].filter(Boolean);
 }

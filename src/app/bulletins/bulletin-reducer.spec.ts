@@ -10,11 +10,9 @@ const bulletin = (bulletinId: number | null, bulletinLocalId?: number, rest: Par
   ...rest,
 });
 
+const initial = bulletinReducer(undefined, { type: '' });
 const after = (bulletins: Bulletin[] | null, action: { type: string; [field: string]: unknown }) =>
-  bulletinReducer(
-    { bulletins, selectedBulletin: null, numOfNewBulletin: 0, unsentMessages: null, unsavedAction: null },
-    action,
-  ).bulletins;
+  bulletinReducer({ ...initial, bulletins }, action).bulletins;
 
 const ids = (bulletins: Bulletin[] | null) => bulletins?.map(held => [held.bulletinId, held.bulletinLocalId]);
 
@@ -65,4 +63,38 @@ it('takes the records of loaded forms in place of those it held of them', () => 
   expect(merged?.map(record => record.bulletinId)).toEqual([2, 3, 4, 5, 6]);
   expect(after(merged, { type: 'FORM_INSTANCE_LIST_LOADED', formInstances })).toHaveLength(5);
   expect(after(held, { type: 'FORM_INSTANCE_LIST_LOADED', formInstances: [{ formInstanceId: 10 }] })).toBe(held);
+});
+
+it('undoes nothing with a list that was asked for before', () => {
+  const asked = { ...initial, bulletins: [bulletin(1, 1), bulletin(2, 2), bulletin(3, 3)] };
+  const actions = [
+    { type: 'BULLETIN_STATUS_UPDATED', bulletin: bulletin(2, 2, { status: 'read' }) },
+    { type: 'BULLETIN_BULLETINS_SAVED', bulletins: [bulletin(4)] },
+    { type: 'BULLETIN_SET_LATEST_MSG' },
+    { type: 'BULLETIN_LOADED_FROM_PUSH_NOTIFICATION', bulletin: bulletin(5, 5) },
+  ];
+  const loaded = [bulletin(1, 1, { status: 'read' }), bulletin(2, 2)];
+  const state = [...actions, { type: 'BULLETIN_BULLETINS_LOADED', bulletins: loaded, asked }].reduce(
+    bulletinReducer,
+    asked,
+  );
+  expect(state.bulletins?.map(held => [held.bulletinId, held.status])).toEqual([
+    [5, undefined],
+    [4, undefined],
+    [1, 'read'],
+    [2, 'read'],
+  ]);
+  expect(state.numOfNewBulletin).toBe(1);
+});
+
+it('takes from the forms that the device holds only what it does not know yet', () => {
+  const held = [bulletin(1, 1, { formInstanceId: 8, status: 'Done' })];
+  const copy = { formInstanceId: 8, bulletins: [bulletin(1, 1, { formInstanceId: 8 }), bulletin(2)] };
+  const merged = after(held, { type: 'FORM_INSTANCE_LIST_LOADED', formInstances: [copy], fromLocalStore: true });
+  expect(merged?.map(record => [record.bulletinId, record.status])).toEqual([
+    [1, 'Done'],
+    [2, undefined],
+  ]);
+  const short = { type: 'FORM_INSTANCE_LIST_LOADED', formInstances: [{ formInstanceId: 8 }], isCompact: true };
+  expect(after(held, short)).toBe(held);
 });

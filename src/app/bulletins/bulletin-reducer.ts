@@ -4,16 +4,19 @@ import { leafReducer } from '../store/leaf-reducer';
 import { upsert } from '../store/upsert';
 import type { Bulletin } from './bulletin';
 import { bulletinsOf, isSameBulletin, mergeBulletins } from './bulletin-list';
+import { hasArrived } from './messages';
 
 export interface BulletinState {
   /** Null before the first load. */
   bulletins: Bulletin[] | null;
+  /** Of the organisation's list; forms bring records of their own before that is known. */
+  listStatus: 'awaited' | 'known' | 'missing';
   /** The corrective action whose form is open. */
   selectedBulletin: Bulletin | null;
   /** Messages that push announced since the last load. */
   numOfNewBulletin: number;
-  /** Those that the server has not taken, for another try. */
-  unsentMessages: Bulletin[] | null;
+  /** Those that the server has not taken, as far as is known, for another try. */
+  unsentMessages: Bulletin[];
   /** An action with changes that the server has not taken, for another try. */
   unsavedAction: Bulletin | null;
 }
@@ -22,7 +25,8 @@ type Bulletins = BulletinState['bulletins'];
 
 export const bulletinReducer = combineReducers({
   bulletins: leafReducer<Bulletins>(null, {
-    BULLETIN_BULLETINS_LOADED: (_, { bulletins }) => bulletins,
+    BULLETIN_BULLETINS_LOADED: (held, { bulletins, asked }) =>
+      bulletins ? withLater(bulletins, held, asked.bulletins) : held,
     BULLETIN_BULLETIN_LOADED: withLoaded,
     BULLETIN_LOADED_FROM_PUSH_NOTIFICATION: withLoaded,
     BULLETIN_BULLETIN_SAVED: (bulletins, { bulletin }) => [bulletin, ...(bulletins ?? [])],
@@ -36,22 +40,30 @@ export const bulletinReducer = combineReducers({
         : bulletins,
     FORM_DYNAMIC_FORM_SAVED: withThoseOfSavedForm,
     FORM_DYNAMIC_FORM_SAVED_WITH_AUDIT: withThoseOfSavedForm,
-    FORM_INSTANCE_LIST_LOADED: (bulletins, { formInstances }) => withThoseOfForms(bulletins ?? [], formInstances ?? []),
+    FORM_INSTANCE_LIST_LOADED: (bulletins, { formInstances, fromLocalStore, isCompact }) =>
+      // short records say nothing of what was raised on a form
+      isCompact ? bulletins : withThoseOfForms(bulletins ?? [], formInstances ?? [], fromLocalStore),
     USER_LOGOUT: () => null,
+  }),
+  listStatus: leafReducer<BulletinState['listStatus']>('awaited', {
+    BULLETIN_BULLETINS_LOAD: status => (status === 'missing' ? 'awaited' : status),
+    BULLETIN_BULLETINS_LOADED: (status, { bulletins }) => (bulletins || status === 'known' ? 'known' : 'missing'),
+    BULLETIN_BULLETINS_LOAD_ERROR: (status, { unsent }) => (unsent || status === 'known' ? status : 'missing'),
+    USER_LOGOUT: () => 'awaited',
   }),
   selectedBulletin: leafReducer<BulletinState['selectedBulletin']>(null, {
     BULLETIN_SELECT_BULLETIN: (_, { bulletin }) => bulletin,
   }),
   numOfNewBulletin: leafReducer<BulletinState['numOfNewBulletin']>(0, {
     BULLETIN_SET_LATEST_MSG: count => count + 1,
-    BULLETIN_BULLETINS_LOADED: () => 0,
+    BULLETIN_BULLETINS_LOADED: (count, { asked }) => (count === asked.numOfNewBulletin ? 0 : count),
   }),
-  unsentMessages: leafReducer<BulletinState['unsentMessages']>(null, {
-    BULLETIN_SAVE_BULLETINS: () => null,
-    BULLETIN_BULLETINS_LOAD_ERROR: (former, { unsent }) => unsent ?? former,
+  unsentMessages: leafReducer<BulletinState['unsentMessages']>([], {
+    BULLETIN_SAVE_BULLETINS: (unsent, { former }) => without(unsent, message => former.includes(message)),
+    BULLETIN_BULLETINS_LOAD_ERROR: (unsent, { unsent: more }) => (more ? [...unsent, ...more] : unsent),
     // only the reply was lost
-    BULLETIN_BULLETINS_LOADED: (unsent, { bulletins }) => (hasArrived(unsent, bulletins) ? null : unsent),
-    USER_LOGOUT: () => null,
+    BULLETIN_BULLETINS_LOADED: (unsent, { bulletins }) => without(unsent, message => hasArrived(message, bulletins)),
+    USER_LOGOUT: () => [],
   }),
   unsavedAction: leafReducer<BulletinState['unsavedAction']>(null, {
     BULLETIN_UPDATE: () => null,
@@ -60,15 +72,8 @@ export const bulletinReducer = combineReducers({
   }),
 });
 
-function hasArrived(unsent: Bulletin[] | null, bulletins: Bulletins): boolean {
-  const [sent] = unsent ?? [];
-  return !!bulletins?.some(
-    bulletin =>
-      bulletin.createdByUserId === sent?.createdByUserId &&
-      bulletin.publishTime === sent?.publishTime &&
-      bulletin.message === sent?.message,
-  );
-}
+const without = (list: Bulletin[], isGone: (bulletin: Bulletin) => boolean): Bulletin[] =>
+  list.some(isGone) ? list.filter(bulletin => !isGone(bulletin)) : list;
 
 function withLoaded(bulletins: Bulletins, { bulletin }: { bulletin: Bulletin }): Bulletins {
   return bulletin.bulletinId ? upsert(bulletins, 'bulletinId', bulletin) : [...(bulletins ?? []), bulletin];
@@ -85,10 +90,24 @@ function withThoseOfSavedForm(
   return formInstance ? mergeBulletins(bulletins ?? [], bulletinsOf(formInstance), 'last') : bulletins;
 }
 
-/** A loaded form instance brings all of its records: those held of it before are gone. */
-function withThoseOfForms(bulletins: Bulletin[], formInstances: FormInstance[]): Bulletin[] {
-  const loadedIds = new Set(formInstances.map(({ formInstanceId }) => formInstanceId).filter(Boolean));
-  const others = bulletins.filter(({ formInstanceId }) => !loadedIds.has(formInstanceId));
+/** What has come or changed since the list was asked for is newer than the list. */
+function withLater(loaded: Bulletin[], held: Bulletins, asked: Bulletins): Bulletin[] {
+  const before = new Set(asked);
+  const later = held === asked ? [] : (held ?? []).filter(bulletin => !before.has(bulletin));
+  return mergeBulletins(loaded, later, 'first');
+}
+
+/** A loaded form instance brings all of its records: others held of it are gone. The device's copy is no such news. */
+function withThoseOfForms(bulletins: Bulletin[], formInstances: FormInstance[], isCopy: boolean): Bulletin[] {
   const loaded = formInstances.flatMap(bulletinsOf);
-  return others.length === bulletins.length && !loaded.length ? bulletins : mergeBulletins(others, loaded, 'last');
+  const idsOf = (list: Bulletin[]) => new Set(list.map(({ bulletinId }) => bulletinId).filter(Boolean));
+  if (isCopy) {
+    const heldIds = idsOf(bulletins);
+    const missing = loaded.filter(({ bulletinId }) => !heldIds.has(bulletinId));
+    return mergeBulletins(bulletins, missing, 'last');
+  }
+  const loadedIds = idsOf(loaded);
+  const formIds = new Set(formInstances.map(({ formInstanceId }) => formInstanceId).filter(Boolean));
+  const left = bulletins.filter(held => !formIds.has(held.formInstanceId) || loadedIds.has(held.bulletinId));
+  return mergeBulletins(left.length < bulletins.length ? left : bulletins, loaded, 'last');
 }

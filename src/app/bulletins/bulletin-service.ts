@@ -1,13 +1,21 @@
 import { inject, Injectable } from '@angular/core';
-import { type Observable, timeout } from 'rxjs';
+import { catchError, map, type Observable, timeout } from 'rxjs';
 import type { Staff } from '../people/staff';
 import { StaffModel } from '../people/staff-model';
 import { NetworkService } from '../services/network-service';
+import { keepUnchanged } from '../services/same-list';
+import { isRefusal } from '../services/saving';
 import { ServerOrDevice } from '../services/server-or-device';
+import { storedShapes } from '../services/stored-values';
 import { AppStore } from '../store/app-store';
+import { findBy } from '../store/find-by';
 import type { Bulletin } from './bulletin';
 
+const LIST_LIMIT_MSECS = 120_000;
+const LOOK_LIMIT_MSECS = 60_000;
 const SAVE_LIMIT_MSECS = 30_000;
+
+const findHeld = findBy<Bulletin, 'bulletinId'>('bulletinId');
 
 @Injectable({ providedIn: 'root' })
 export class BulletinService {
@@ -15,13 +23,32 @@ export class BulletinService {
   private readonly serverOrDevice = inject(ServerOrDevice);
   private readonly store = inject(AppStore);
 
-  /** The organisation's records, or those of one supplier. */
+  /** The organisation's records, or those of one supplier: those that the device knows first, then those of the server. */
   getBulletins(organisationId: number, supplierId?: number | null): Observable<Bulletin[] | null> {
-    const query = [
-      ...(organisationId ? [`organisationId=${organisationId}`] : []),
-      ...(supplierId ? [`supplierId=${supplierId}`] : []),
-    ];
-    return this.serverOrDevice.load('bulletins', `/api/bulletins?${query.join('&')}`, { copyAfter: 'none' });
+    const held = () => this.store.getState().bulletinState.bulletins;
+    const isShown = this.store.getState().bulletinState.listStatus === 'known';
+    const prepare = (reply: Bulletin[]) => {
+      const bulletins = reply.map((record): Bulletin => ({
+        ...record,
+        bulletinLocalId: record.bulletinLocalId || record.bulletinId,
+      }));
+      return keepUnchanged(bulletins, ({ bulletinId }) => findHeld(held(), bulletinId));
+    };
+    return this.serverOrDevice
+      .follow('bulletins', listPath(organisationId, supplierId), {
+        isShown,
+        prepare,
+        limit: LIST_LIMIT_MSECS,
+        copyAfter: 'none',
+      })
+      .pipe(map(({ isCopy, value }) => (isCopy && isShown ? held() : value)));
+  }
+
+  /** What the server itself has now, to see whether something has reached it; null when it does not say. */
+  askForBulletins(): Observable<Bulletin[] | null> {
+    const { organisationState, userState } = this.store.getState();
+    const path = listPath(organisationState?.organisationId, userState.user?.supplierId);
+    return this.serverOrDevice.ask(path, storedShapes.bulletins, { limit: LOOK_LIMIT_MSECS, copyAfter: 'any' });
   }
 
   /** Answers them in their order; null, as always, means that nothing was saved. */
@@ -37,8 +64,26 @@ export class BulletinService {
     return this.post('/api/bulletins/updateStatus', { id, status, lastModifiedByUserId });
   }
 
+  /** Says how a corrective action stands now. When only the reply was lost, the server's list shows the change. */
   updateBulletin(bulletin: Bulletin): Observable<Bulletin | null> {
-    return this.post('/api/bulletins/update', bulletin);
+    const hasChange = (saved: Bulletin) =>
+      saved.bulletinId === bulletin.bulletinId &&
+      (['status', 'priority', 'closedNote'] as const).every(
+        field => (saved[field] || null) === (bulletin[field] || null),
+      );
+    return this.post<Bulletin>('/api/bulletins/update', bulletin).pipe(
+      catchError((error: unknown) => {
+        if (isRefusal(error)) throw error;
+        return this.askForBulletins().pipe(
+          map(list => {
+            if (!list) throw new Error('it is not known whether the server has the change');
+            const saved = list.find(hasChange);
+            if (!saved) throw error;
+            return saved;
+          }),
+        );
+      }),
+    );
   }
 
   /** A message from the user, to one person or, without one, to everybody. */
@@ -71,4 +116,12 @@ export class BulletinService {
   private post<Reply>(path: string, body: unknown): Observable<Reply | null> {
     return this.networkService.post<Reply>(this.networkService.serverUrl + path, body).pipe(timeout(SAVE_LIMIT_MSECS));
   }
+}
+
+function listPath(organisationId: number | undefined, supplierId: number | null | undefined): string {
+  const query = [
+    ...(organisationId ? [`organisationId=${organisationId}`] : []),
+    ...(supplierId ? [`supplierId=${supplierId}`] : []),
+  ];
+  return `/api/bulletins?${query.join('&')}`;
 }

@@ -17,6 +17,7 @@ import { Modals } from '../services/modals';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { findByStaffId } from '../tasks/assignees';
+import { NoRowsComponent } from '../ui/no-rows.component';
 import { PageHeadComponent } from '../ui/page-head.component';
 import { PullToRefreshComponent } from '../ui/pull-to-refresh.component';
 import { readZoomScale } from '../ui/zoom-scale';
@@ -26,6 +27,7 @@ import { type Bulletin, BulletinStatuses, BulletinType } from './bulletin';
 import { BulletinActions } from './bulletin-actions';
 import { BulletinService } from './bulletin-service';
 import { MessageItemComponent } from './message-item.component';
+import { MessageSending } from './message-sending';
 import { messagesOf, typeOfMessage } from './messages';
 import { WorkflowMessageComponent } from './workflow-message.component';
 
@@ -48,6 +50,7 @@ const messageTypes = [
     IonIcon,
     IonToolbar,
     MessageItemComponent,
+    NoRowsComponent,
     PageHeadComponent,
     PullToRefreshComponent,
     WorkflowMessageComponent,
@@ -67,7 +70,10 @@ export class MessagesPage {
 
   private readonly bulletins = this.store.selectSignal(state => state.bulletinState.bulletins);
   private readonly user = this.store.selectSignal(state => state.userState.user);
-  private readonly fullBulletinList = computed(() => messagesOf(this.bulletins(), this.user()));
+  private readonly staffList = this.store.selectSignal(state => state.staffState.staffList);
+  private readonly fullBulletinList = computed(() => messagesOf(this.bulletins(), this.user(), this.staffList()));
+  protected readonly listStatus = this.store.selectSignal(state => state.bulletinState.listStatus);
+  protected readonly isSending = inject(MessageSending).isSending;
   protected readonly selectedType = signal(messageTypes[0]);
   protected readonly bulletinList = computed(() => {
     const { value } = this.selectedType();
@@ -157,10 +163,11 @@ export class MessagesPage {
   protected async addNew(): Promise<void> {
     if (!this.connectionCheck.isOnline('send a message')) return;
     const load = async () => (await import('./add-message-popup.component')).AddMessagePopupComponent;
-    const { unsentMessages: unsent } = this.store.getState().bulletinState;
+    const { unsentMessages } = this.store.getState().bulletinState;
+    const unsent = unsentMessages.filter(({ publishTime }) => publishTime === unsentMessages[0].publishTime);
     const { data } = await this.modals.open<NewMessage>('Add Message', load, { unsent });
     const messages = data ? this.createMessages(data) : [];
-    if (messages.length) this.bulletinActions.saveBulletins(messages);
+    if (messages.length) this.bulletinActions.saveBulletins(messages, unsent);
   }
 
   /** One for everybody, or one for each person. */

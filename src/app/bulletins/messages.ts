@@ -1,19 +1,64 @@
+import type { Staff } from '../people/staff';
+import { StaffModel } from '../people/staff-model';
 import type { User } from '../signin/user';
+import { findBy } from '../store/find-by';
 import { type Bulletin, BulletinType } from './bulletin';
 
-/** What somebody reads under Messages: what they have sent, and what was sent to them or to everybody. */
-export const messagesOf = (bulletins: readonly Bulletin[] | null, user: User | null): Bulletin[] =>
-  (bulletins ?? []).filter(bulletin => !bulletin.isAction && !!user && concerns(bulletin, user));
+const SECOND_MSECS = 1000;
+
+const findByUserId = findBy<Staff, 'userId'>('userId');
+
+/**
+ * What somebody reads under Messages: what they have sent, and what was sent to them or to everybody. Says of each who
+ * has sent it and whom it is for, as far as the staff list is there to tell.
+ */
+export const messagesOf = (
+  bulletins: readonly Bulletin[] | null,
+  user: User | null,
+  staffList: readonly Staff[] | null,
+): Bulletin[] =>
+  user
+    ? (bulletins ?? [])
+        .filter(bulletin => !bulletin.isAction && concerns(bulletin, user))
+        .map(bulletin => describePeople(bulletin, user, staffList))
+    : [];
+
+function describePeople(bulletin: Bulletin, user: User, staffList: readonly Staff[] | null): Bulletin {
+  const find = (userId?: number | null) => (userId ? findByUserId(staffList, userId) : undefined);
+  const { createdByUserId, staffName, targetUserId } = bulletin;
+  const sentByLoggedInUser = createdByUserId === user.userId;
+  const target = find(targetUserId);
+  return {
+    ...bulletin,
+    sentByLoggedInUser,
+    sentByUserAvatarPath: (sentByLoggedInUser ? user : find(createdByUserId))?.avatarPath,
+    targetUserName: staffName || (target && StaffModel.displayName(target)),
+  };
+}
 
 function concerns(bulletin: Bulletin, { staffId, userId }: User): boolean {
-  const { concatenatedTargetUserIds, sentByLoggedInUser, targetUserId } = bulletin;
-  if (sentByLoggedInUser) return true;
+  const { concatenatedTargetUserIds, createdByUserId, targetUserId } = bulletin;
+  if (createdByUserId === userId) return true;
   if (targetUserId || concatenatedTargetUserIds) {
     return targetUserId === userId || !!concatenatedTargetUserIds?.split(',').some(id => Number(id) === userId);
   }
   // one to somebody who had no account is for nobody else
   return !bulletin.staffId || bulletin.staffId === staffId;
 }
+
+/** The same text from and to the same person. */
+export const isSameLetter = (one: Bulletin, other: Bulletin): boolean =>
+  one.createdByUserId === other.createdByUserId &&
+  (one.targetUserId || null) === (other.targetUserId || null) &&
+  (one.staffId || null) === (other.staffId || null) &&
+  one.message.trim() === other.message.trim();
+
+/** Whether the server has a message, which it knows by when that was sent: some servers keep no fractions of a second. */
+export const hasArrived = (letter: Bulletin, list: readonly Bulletin[] | null): boolean =>
+  !!list?.some(
+    record =>
+      isSameLetter(letter, record) && Math.abs(Number(record.publishTime) - Number(letter.publishTime)) < SECOND_MSECS,
+  );
 
 /** Whatever somebody has written without a type was written on the web. */
 export const typeOfMessage = ({ createdByUserId, type }: Bulletin): BulletinType | undefined =>

@@ -64,7 +64,6 @@ describe.each([
     key: 'bulletins',
     copy: [{ bulletinId: 1, message: 'From the device' }],
     held: ({ bulletinState }: AppState) => bulletinState.bulletins,
-    heldAfterRefusal: null,
   },
   {
     list: 'tasks',

@@ -159,6 +159,7 @@ export class RootEpics {
     this.supplierEpics.saveSupplier,
     this.supplierEpics.storeSavedSupplier,
     this.bulletinEpics.loadBulletins,
+    this.bulletinEpics.storeBulletins,
     this.bulletinEpics.updateBulletinStatus,
     this.bulletinEpics.updateBulletin,
     this.bulletinEpics.saveBulletins,
