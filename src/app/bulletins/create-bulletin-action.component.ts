@@ -88,8 +88,14 @@ export class CreateBulletinActionComponent implements OnInit {
     return length > 0 && length <= MESSAGE_MAX_LENGTH && (this.haveNotesChanged() || this.hasFormChanged());
   });
 
+  // lists that may arrive after the action was opened
+  private readonly availableForms = this.store.selectSignal(state => state.formState.availableForms);
+  private readonly resourceList = this.store.selectSignal(state => state.resourceState.resourceList);
+  private readonly siteList = this.store.selectSignal(state => state.siteState.siteList);
+  private readonly staffList = this.store.selectSignal(state => state.staffState.staffList);
+
   protected readonly assignee = computed(() =>
-    StaffModel.displayName(findByStaffId(this.store.getState().staffState.staffList, this.bulletin().staffId ?? 0)),
+    StaffModel.displayName(findByStaffId(this.staffList(), this.bulletin().staffId ?? 0)),
   );
   protected readonly dueDate = computed(() => {
     const { whenDue } = this.bulletin();
@@ -99,14 +105,14 @@ export class CreateBulletinActionComponent implements OnInit {
     const { colour } = this.bulletin();
     return colour?.startsWith('marker-') ? `var(--ca-${colour})` : colour;
   });
-  protected readonly site = computed(() =>
-    findSite(this.store.getState().siteState.siteList, this.bulletin().siteId ?? 0),
-  );
-  protected readonly attachedForm = computed(() =>
-    this.formOpening.findForm(this.bulletin().opensInitialFormId, this.bulletin().opensFormId),
+  protected readonly site = computed(() => findSite(this.siteList(), this.bulletin().siteId ?? 0));
+  protected readonly attachedForm = computed(
+    () =>
+      this.availableForms() &&
+      this.formOpening.findForm(this.bulletin().opensInitialFormId, this.bulletin().opensFormId),
   );
   protected readonly attachedResource = computed(() =>
-    findResource(this.store.getState().resourceState.resourceList, this.bulletin().opensResourceId ?? 0),
+    findResource(this.resourceList(), this.bulletin().opensResourceId ?? 0),
   );
 
   ngOnInit(): void {

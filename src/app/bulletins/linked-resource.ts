@@ -7,6 +7,9 @@ import { Logger, LogLevel } from '../services/logger';
 import { AppActions } from '../store/app-actions';
 import { AttachmentUtil } from '../ui/attachment-util';
 
+/** As much as is known of the resource. */
+type Linked = Pick<Resource, 'resourceId'> & Partial<Pick<Resource, 'url' | 'attachments'>>;
+
 /** Opens the page or the file of a resource that a message or an action names. */
 @Injectable({ providedIn: 'root' })
 export class LinkedResource {
@@ -15,7 +18,7 @@ export class LinkedResource {
   private readonly browserService = inject(BrowserService);
   private readonly resourceService = inject(ResourceService);
 
-  async open(resource: Resource, nothingInIt = 'Sorry there is no attachment'): Promise<void> {
+  async open(resource: Linked, nothingInIt = 'Sorry there is no attachment'): Promise<void> {
     const detail = await this.loadDetail(resource);
     if (!detail) return this.refuse('Sorry could not load attachment');
     if (detail.url) return isWebAddress(detail.url) ? this.browserService.open(detail.url.trim()) : this.refuse();
@@ -29,7 +32,7 @@ export class LinkedResource {
     this.appActions.showAlertMessage(message, 'Unable to View');
   }
 
-  private async loadDetail(resource: Resource): Promise<Resource | null> {
+  private async loadDetail(resource: Linked): Promise<Linked | null> {
     if (resource.url || resource.attachments?.length) return resource;
     return firstValueFrom(this.resourceService.retrieveSingleResourceDetail(resource.resourceId)).catch(error => {
       Logger.log(LogLevel.ERROR, 'linked-resource', 'loadDetail', error);

@@ -140,6 +140,8 @@ export class ViewMessageComponent {
   protected readonly name = computed(() =>
     this.message().sentByLoggedInUser ? recipientOf(this.message()) : senderOf(this.message()),
   );
+  /** They may arrive after the message was opened. */
+  private readonly availableForms = this.store.selectSignal(state => state.formState.availableForms);
   protected readonly links = computed((): Link[] => {
     const { opensFormId, opensInitialFormId, opensResourceId, opensURL, ...names } = this.message();
     const links: Link[] = [];
@@ -148,8 +150,8 @@ export class ViewMessageComponent {
       links.push({ icon: 'link', label: opensURL, open: isWebAddress(opensURL) ? open : undefined });
     }
     if (opensFormId) {
-      const form = this.formOpening.findForm(opensInitialFormId, opensFormId);
-      links.push({ icon: 'list_alt', label: names.opensFormName, open: form && (() => this.openForm(form)) });
+      const form = this.availableForms() && this.formOpening.findForm(opensInitialFormId, opensFormId);
+      links.push({ icon: 'list_alt', label: names.opensFormName, open: form ? () => this.openForm(form) : undefined });
     }
     if (opensResourceId) {
       const open = () => this.openResource(opensResourceId);
@@ -174,7 +176,8 @@ export class ViewMessageComponent {
       this.appActions.showAlertMessage('A network connection is required to load an attachment', 'Network required');
       return;
     }
-    const resource = findResource(resourceState.resourceList, resourceId);
+    const { resourceList } = resourceState;
+    const resource = resourceList ? findResource(resourceList, resourceId) : { resourceId };
     if (resource) await this.linkedResource.open(resource);
     else this.linkedResource.refuse();
   }

@@ -12,6 +12,6 @@ export class ResourceNamePipe implements PipeTransform {
 
   transform(resourceId: number | null | undefined): string {
     const resource = resourceId ? findByResourceId(this.resourceList(), resourceId) : undefined;
-    return resource?.name ?? 'Unavailable';
+    return resource?.name ?? (this.resourceList() ? 'Unavailable' : '');
   }
 }

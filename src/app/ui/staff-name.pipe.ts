@@ -19,13 +19,14 @@ export class StaffNamePipe implements PipeTransform {
   }
 }
 
-/** The same by the person's account. */
+/** The same by the person's account. `unknown` stands for somebody whom the staff list does not have. */
 @Pipe({ name: 'staffUserIdName', pure: false })
 export class StaffUserIdNamePipe implements PipeTransform {
   private readonly staffList = inject(AppStore).selectSignal(state => state.staffState.staffList);
 
-  transform(userId: number | string | null | undefined, prefix = ''): string {
+  transform(userId: number | string | null | undefined, prefix = '', unknown = ''): string {
     const staff = userId ? findByUserId(this.staffList(), Number(userId)) : undefined;
-    return staff ? prefix + fullName(staff) : '';
+    if (staff) return prefix + fullName(staff);
+    return this.staffList() ? unknown : '';
   }
 }

@@ -49,7 +49,7 @@ export class WorkflowReviewDecisionSummaryPage {
     const { createdByUserId, endDate, startDate } = workflowContainer ?? {};
     const facts: WorkflowFact[] = [['From:', longDate(startDate)]];
     if (endDate) facts.push(['To:', longDate(endDate)]);
-    facts.push(['Created by:', this.staffUserIdName.transform(createdByUserId) || 'Not available']);
+    facts.push(['Created by:', this.staffUserIdName.transform(createdByUserId, '', 'Not available')]);
     if (!isApproved) facts.push(['Declined with the following reason:', declineMessage]);
     return facts;
   });

@@ -39,7 +39,7 @@ export class WorkflowReviewDetailsComponent {
       this.edition() === 'kelvo' ? [[this.siteLabel(), this.siteName.transform(siteId)]] : [];
     return [
       ...site,
-      ['Created by', this.staffUserIdName.transform(createdByUserId) || 'Not available'],
+      ['Created by', this.staffUserIdName.transform(createdByUserId, '', 'Not available')],
       ['Start date', longDate(startDate) || 'Not available'],
       whenEnded ? ['End date', longDate(whenEnded)] : ['Expiry date', longDate(endDate) || 'Not available'],
     ];

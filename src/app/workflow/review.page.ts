@@ -156,6 +156,7 @@ export class WorkflowReviewComponent {
         declineMessage,
         user.userId,
         `${user.firstName} ${user.lastName}`,
+        this.review().workflowContainer!,
       ),
     );
     if (!reply) throw new Error('The server has saved no decision');
@@ -172,7 +173,7 @@ export class WorkflowReviewComponent {
     const { associatedApprovalTask, workflowContainer: former } = this.review();
     const read = this.selectedFormAndInstance()!;
     const [workflowContainer, instance] = await Promise.all([
-      replyUnless(signal, this.workflowService.getWorkflowContainerById(former!.workflowContainerId)),
+      replyUnless(signal, this.workflowService.askForWorkflowContainer(former!.workflowContainerId)),
       replyUnless(signal, this.formService.retrieveAndSaveFormInstanceDetail(read.formInstanceId!)),
     ]);
     if (!workflowContainer || !instance) throw new Error('The form is not known any more');

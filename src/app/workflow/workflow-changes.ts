@@ -3,6 +3,7 @@ import { Logger, LogLevel } from '../services/logger';
 import { PopUpService } from '../services/pop-up-service';
 import { AppStore } from '../store/app-store';
 import { workWhileSignedIn } from '../store/while-signed-in';
+import { UnknownOutcome } from './workflow-service';
 
 /** The user may tap the overlay away and leave: the change is on its way. */
 const LONGEST_CHANGE_MS = 600_000;
@@ -31,10 +32,16 @@ export class WorkflowChanges {
       work(signal).catch((error: unknown) => {
         if (signal.aborted) return;
         Logger.log(LogLevel.ERROR, 'workflow-changes', 'make', 'The workflow has not changed', error);
-        reportFailure();
+        if (error instanceof UnknownOutcome) this.reportNothingKnown();
+        else reportFailure();
       }),
     );
     this.underWay.update(ids => ids.filter(id => id !== workflowContainerId));
     void this.popUpService.dismiss(loadingId);
+  }
+
+  private reportNothingKnown(): void {
+    const message = 'It is not known whether this has reached the server. Please open the workflow again to find out.';
+    void this.popUpService.showAlert({ message, buttons: ['Ok'] });
   }
 }

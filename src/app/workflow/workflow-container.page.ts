@@ -124,7 +124,9 @@ export class WorkflowContainerComponent {
       const { user, userFeatures } = this.userState();
       const { staffList } = this.store.getState().staffState;
       const access = accessTo(child, this.workflowContainer!, user, userFeatures, staffList);
-      if (access === 'none') {
+      if (access === 'none' && child.userGroup && !staffList) {
+        this.appActions.showAlertMessage('Your user groups are not known yet. Please try again in a moment.');
+      } else if (access === 'none') {
         this.appActions.showAlertMessage('This item is not assigned to you.', 'Access Denied');
       } else if (this.setupOpenFormOrFormInstance(child)) {
         await this.openPage(child, access);

@@ -46,10 +46,16 @@ export class WorkflowEpics {
             // after a long wait, the user may be at work elsewhere
             if (this.store.getState().currentPage !== currentPage) return this.refuse('Another page was opened');
             if (container) return select(container);
-            return this.reportFailure(`No workflow could be loaded for workflowContainerId${id}`);
+            const reason = `No workflow could be loaded for workflowContainerId${id}`;
+            return this.reportFailure(reason, 'This workflow does not exist any more.');
           }),
           catchError((error: Error) =>
-            of(this.reportFailure(error.message || 'there was an error loading workflow container')),
+            of(
+              this.reportFailure(
+                error.message || 'there was an error loading workflow container',
+                'This workflow could not be loaded. Please try again.',
+              ),
+            ),
           ),
         );
       }),
@@ -78,9 +84,9 @@ export class WorkflowEpics {
     if (!(await this.navController.navigateForward(page, { state }))) this.appActions.hideLoading();
   }
 
-  private reportFailure(reason: string) {
+  private reportFailure(reason: string, message: string) {
     const refusal = this.refuse(reason);
-    this.appActions.showAlertMessage('This workflow could not be loaded. It may no longer exist.');
+    this.appActions.showAlertMessage(message);
     return refusal;
   }
 

@@ -1,6 +1,5 @@
-import { Logger, LogLevel } from '../services/logger';
+import { approvalsOf } from './approvals';
 import {
-  type ApprovalEntry,
   type ApprovalTask,
   type WorkflowChildDetail,
   type WorkflowContainer,
@@ -39,7 +38,7 @@ function listFacts(
     case WorkflowContainerStates.APPROVED:
       return Number(startDate) > Date.now() ? [['Message:', `Work can proceed at ${shortDate(startDate)}.`]] : [];
     case WorkflowContainerStates.DECLINED: {
-      const refusal = lastRefusal(task);
+      const refusal = approvalsOf(task).findLast(({ approvalStatus }) => approvalStatus === 'Rejected');
       return [['Declined by:', refusal?.approverName], ['When declined:', shortDate(refusal?.whenRejected)], message];
     }
     case WorkflowContainerStates.VOID:
@@ -51,17 +50,5 @@ function listFacts(
       ];
     default:
       return [];
-  }
-}
-
-function lastRefusal(task: ApprovalTask | undefined): ApprovalEntry | undefined {
-  if (!task?.approvals) return undefined;
-  try {
-    const approvals = JSON.parse(task.approvals) as (ApprovalEntry | null)[];
-    return approvals.findLast(entry => entry?.approvalStatus === 'Rejected') ?? undefined;
-  } catch (error) {
-    const message = 'Error parsing approvalTask?.approvals';
-    Logger.log(LogLevel.WARN, 'workflow-facts', 'lastRefusal', message, error);
-    return undefined;
   }
 }

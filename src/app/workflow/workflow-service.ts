@@ -5,18 +5,30 @@ import type { ApprovalStatus } from '../library/resource';
 import { NetworkService } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
 import * as records from '../services/records';
+import { isRefusal } from '../services/saving';
 import { ServerOrDevice } from '../services/server-or-device';
 import { inShape } from '../services/shape';
 import { storedShapes } from '../services/stored-values';
 import { AppStore } from '../store/app-store';
 import { upsert } from '../store/upsert';
 import { whileSignedIn } from '../store/while-signed-in';
+import { approvalsOf } from './approvals';
 import { WorkflowActions } from './workflow-actions';
-import { type ApprovalTask, type WorkflowContainer, WorkflowContainerStates } from './workflow-container';
+import {
+  type ApprovalTask,
+  WorkflowChildDetailsStates,
+  type WorkflowContainer,
+  WorkflowContainerStates,
+} from './workflow-container';
 
 const LOAD_LIMIT_MS = 20_000;
+/** Nobody guesses what the server has while it may still say so. */
+const LOOK_LIMIT_MS = 60_000;
 /** The record stays closed to other changes for as long. */
 const CHANGE_LIMIT_MS = 60_000;
+
+/** A change that the server may have made: no reply came, and nothing else tells. */
+export class UnknownOutcome extends Error {}
 
 /** Sets up approvals, loads them, and tells the server what was decided. */
 @Injectable({ providedIn: 'root' })
@@ -37,7 +49,7 @@ export class WorkflowService {
     additionalApproverIds: number[] | null,
     initiatingFormInstanceId: number,
   ): Observable<WorkflowContainer | null> {
-    return this.post<unknown>('/api/workflowContainer?includeChildren=true', {
+    const settings = {
       organisationId: this.store.getState().userState.user?.organisationId,
       workflowContainerId,
       startDate,
@@ -46,7 +58,14 @@ export class WorkflowService {
       additionalApproverIds,
       whenLastUpdated: Date.now(),
       initiatingFormInstanceId,
-    }).pipe(
+    };
+    const findChange = (container: WorkflowContainer): unknown => {
+      const form = container.childDetails.find(({ formInstanceId }) => formInstanceId === initiatingFormInstanceId);
+      const isSetUp = form?.status !== WorkflowChildDetailsStates.NEW && Number(container.startDate) === startDate;
+      return isSetUp ? container : undefined;
+    };
+    const path = '/api/workflowContainer?includeChildren=true';
+    return this.change(path, settings, workflowContainerId, findChange).pipe(
       whileSignedIn(this.store),
       switchMap(async reply => (reply ? inShape(records.workflowContainer, reply, 'the updated workflow') : null)),
       tap(container => {
@@ -55,15 +74,25 @@ export class WorkflowService {
     );
   }
 
-  /** The device's copy when there is no news from the server; null when there is no such workflow. */
+  /** With the device's copy where the server does not say how it stands. */
   getWorkflowContainerById(workflowContainerId: number): Observable<WorkflowContainer | null> {
+    return this.askForWorkflowContainer(workflowContainerId, LOAD_LIMIT_MS).pipe(
+      catchError(async (noNews: unknown) => {
+        const copy = await this.findOnDevice(workflowContainerId);
+        if (!copy) throw noNews;
+        return copy;
+      }),
+    );
+  }
+
+  /** As the server has it now, null when there is no such workflow; fails when the server does not say. */
+  askForWorkflowContainer(workflowContainerId: number, limit = LOOK_LIMIT_MS): Observable<WorkflowContainer | null> {
     const organisationId = this.store.getState().userState.user?.organisationId;
     const path = `/api/workflowContainer?id=${workflowContainerId}&organisationId=${organisationId}`;
-    const terms = { limit: LOAD_LIMIT_MS, copyAfter: 'any' } as const;
-    return this.serverOrDevice.ask(path, storedShapes.workflowContainers, terms).pipe(
+    return this.serverOrDevice.ask(path, storedShapes.workflowContainers, { limit, copyAfter: 'any' }).pipe(
       whileSignedIn(this.store),
-      switchMap(async containers => {
-        if (!containers) return this.findOnDevice(workflowContainerId);
+      map(containers => {
+        if (!containers) throw new Error('The server does not say how the workflow stands');
         const container = containers[0] ?? null;
         if (container) {
           this.workflowActions.workflowContainerLoaded(container);
@@ -74,20 +103,32 @@ export class WorkflowService {
     );
   }
 
+  /** `read` is the workflow as the approver has it before them. */
   approveWorkflow(
     approve: boolean,
     approvalTaskId: number,
     comments: string | undefined,
     internalApproverId: number,
     approverName: string,
+    read: WorkflowContainer,
   ): Observable<ApprovalTask | null> {
-    return this.post('/api/approvalTasks/approve', {
+    const approvalStatus = (approve ? 'Approved' : 'Rejected') satisfies ApprovalStatus;
+    const body = {
       id: approvalTaskId,
       internalApproverId,
       externalApproverId: null,
-      approvalStatus: (approve ? 'Approved' : 'Rejected') satisfies ApprovalStatus,
+      approvalStatus,
       comments,
       approverName,
+    };
+    const findTask = ({ childApprovalTasks }: WorkflowContainer) =>
+      childApprovalTasks.find(task => task.approvalTaskId === approvalTaskId);
+    return this.change('/api/approvalTasks/approve', body, read.workflowContainerId, container => {
+      const task = findTask(container);
+      const decisions = approvalsOf(task);
+      const last = decisions.at(-1);
+      const isNew = decisions.length > approvalsOf(findTask(read)).length;
+      return isNew && last?.approverName === approverName && last.approvalStatus === approvalStatus ? task : undefined;
     });
   }
 
@@ -100,13 +141,28 @@ export class WorkflowService {
   ): Observable<unknown> {
     const currentState = isVoid ? WorkflowContainerStates.VOID : WorkflowContainerStates.CLOSED;
     const body = { workflowContainerId, organisationId, currentState, reason, userId };
-    return this.post('/api/workflowContainer/status', body).pipe(
+    return this.change('/api/workflowContainer/status', body, workflowContainerId, container =>
+      container.currentState === currentState ? container : undefined,
+    );
+  }
+
+  /** When no reply comes, the workflow itself shows whether it was changed. */
+  private change<Reply>(
+    path: string,
+    body: unknown,
+    workflowContainerId: number,
+    findChange: (container: WorkflowContainer) => Reply | undefined,
+  ): Observable<Reply | null> {
+    return this.post<Reply>(path, body).pipe(
       catchError((error: unknown) =>
-        this.getWorkflowContainerById(workflowContainerId).pipe(
+        this.askForWorkflowContainer(workflowContainerId).pipe(
+          catchError(() => {
+            throw isRefusal(error) ? error : new UnknownOutcome();
+          }),
           map(container => {
-            // only the reply was lost
-            if (container?.currentState === currentState) return container;
-            throw error;
+            const changed = container && findChange(container);
+            if (!changed) throw error;
+            return changed;
           }),
         ),
       ),

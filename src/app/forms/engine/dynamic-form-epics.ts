@@ -104,7 +104,7 @@ export class DynamicFormEpics {
         if (held) return of(open(held));
         return this.formService.retrieveAndSaveFormInstanceDetail(id).pipe(
           map(instance => {
-            if (!instance) return this.refuse(NO_LONGER_AVAILABLE, "Couldn't retrieve the form instance");
+            if (!instance) return this.refuse(NOT_LOADED, "Couldn't retrieve the form instance");
             return open(isDeleted(instance) ? null : instance);
           }),
           catchError(error => of(this.reportFailure(error))),

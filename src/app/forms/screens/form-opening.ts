@@ -52,9 +52,10 @@ export class FormOpening {
     if (now.currentPage === 'formPage' && currentPage !== 'formPage') return void this.appActions.hideLoading();
     if (!instance || isDeleted(instance)) {
       this.appActions.hideLoading();
-      this.appActions.showAlertMessage(
-        networkStatus ? 'This form instance seems to no longer be available' : 'Please connect to internet',
-      );
+      const reason = instance
+        ? 'This form instance seems to no longer be available'
+        : 'This form could not be loaded. Please try again.';
+      this.appActions.showAlertMessage(networkStatus ? reason : 'Please connect to internet');
       return;
     }
     this.appActions.setPreviousPage('corrective-actions');
