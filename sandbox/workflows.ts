@@ -299,15 +299,19 @@ export const workflowCalls: Calls = {
     ),
 
   'POST /api/workflowContainer': call => {
-    const { workflowContainerId, startDate, duration, durationUnits } = call.body as {
+    const { workflowContainerId, initiatingFormInstanceId, startDate, duration, durationUnits } = call.body as {
       workflowContainerId: number;
+      initiatingFormInstanceId?: number;
       startDate: number;
       duration: number;
       durationUnits?: string;
     };
     const container = find(call, held => held.workflowContainerId === workflowContainerId);
     const end = () => dayjs(startDate).add(duration, durationUnits as ManipulateType);
-    Object.assign(container, { startDate, endDate: duration > 0 ? end().valueOf() : null });
+    // a form that was added to the workflow does not move it
+    if ((initiatingFormInstanceId ?? container.initiatingFormInstanceId) === container.initiatingFormInstanceId) {
+      Object.assign(container, { startDate, endDate: duration > 0 ? end().valueOf() : null });
+    }
     const [child] = container.childDetails;
     if (child.status === 'New') submit(container, child, usersOf(call));
     container.currentState = stateOf(container);

@@ -5,22 +5,29 @@ import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { NavController } from '@ionic/angular/nav-controller';
 import dayjs, { type ManipulateType } from 'dayjs';
+import { firstValueFrom } from 'rxjs';
 import type { Form, FormInstance } from '../forms/engine/form';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { PopUpService } from '../services/pop-up-service';
 import { AppStore } from '../store/app-store';
+import { findBy } from '../store/find-by';
 import { replyUnless } from '../store/while-signed-in';
+import { NoRowsComponent } from '../ui/no-rows.component';
 import { SelectDateTimeButtonComponent } from '../ui/select-date-time-button.component';
 import { ApprovalStepComponent } from './approval-step.component';
 import { WorkflowActions } from './workflow-actions';
 import { WorkflowCardComponent } from './workflow-card.component';
 import { WorkflowChanges } from './workflow-changes';
+import type { WorkflowContainer } from './workflow-container';
+import { durationBetween } from './workflow-duration';
 import type { WorkflowFact } from './workflow-facts';
 import { workflowIcon } from './workflow-message';
 import { WorkflowService } from './workflow-service';
 import { WorkflowUtil } from './workflow-util';
 
 const NEVER_EXPIRES = -1;
+
+const findContainer = findBy<WorkflowContainer, 'workflowContainerId'>('workflowContainerId');
 
 /** What the form page leads here with. */
 export interface SavedForApproval {
@@ -36,6 +43,7 @@ export interface SavedForApproval {
     IonIcon,
     IonSelect,
     IonSelectOption,
+    NoRowsComponent,
     SelectDateTimeButtonComponent,
     TitleCasePipe,
     WorkflowCardComponent,
@@ -85,15 +93,40 @@ export class WorkflowApprovalSettingsPage {
     ],
   ];
 
+  private readonly containers = this.store.selectSignal(state => state.workflowContainerState.workflowContainers);
+  private readonly container = computed(() =>
+    findContainer(this.containers(), this.saved.formInstanceDetail?.workflowContainerId ?? 0),
+  );
+  protected readonly isLoading = signal(false);
+  /** One that another form began keeps its dates; undefined until it is known whether there was one. */
+  protected readonly isBegunByOther = computed(() => {
+    const container = this.container();
+    return container && container.initiatingFormInstanceId !== this.saved.formInstanceDetail?.formInstanceId;
+  });
+  protected readonly runningDates = computed(() => {
+    const { startDate, endDate } = this.container() ?? {};
+    return { start: shown(startDate), end: endDate ? shown(endDate) : null };
+  });
+
   protected readonly iso8601StartDate = signal(dayjs().format());
   protected readonly selectedDuration = signal<number | null>(null);
   private readonly duration = computed(() => this.selectedDuration() ?? this.workflowMaximumDuration);
   protected readonly endDate = computed(() =>
-    dayjs(this.iso8601StartDate())
-      .add(this.duration(), this.durationUnits as ManipulateType)
-      .format('ddd, D MMM YY, hh:mm A'),
+    shown(dayjs(this.iso8601StartDate()).add(this.duration(), this.durationUnits as ManipulateType)),
   );
   protected readonly isSending = signal(false);
+
+  constructor() {
+    if (!this.container()) void this.load();
+  }
+
+  protected async load(): Promise<void> {
+    this.isLoading.set(true);
+    const { workflowContainerId } = this.saved.formInstanceDetail ?? {};
+    // it comes by way of the store
+    await firstValueFrom(this.workflowService.askForWorkflowContainer(workflowContainerId!)).catch(() => null);
+    this.isLoading.set(false);
+  }
 
   protected async submitApprovalSettings(): Promise<void> {
     if (this.isSending()) return;
@@ -112,14 +145,18 @@ export class WorkflowApprovalSettingsPage {
   }
 
   private async send(signal: AbortSignal): Promise<void> {
+    if (!this.container()) throw new Error('It is not known whether the workflow runs already');
     const { formInstanceDetail, selectedForm } = this.saved;
+    const { startDate, duration, durationUnits } = this.isBegunByOther()
+      ? this.runningSettings()
+      : this.chosenSettings();
     const workflowContainer = await replyUnless(
       signal,
       this.workflowService.updateWorkflowContainer(
         formInstanceDetail!.workflowContainerId!,
-        dayjs(this.iso8601StartDate()).valueOf(),
-        this.willExpire ? this.duration() : NEVER_EXPIRES,
-        this.durationUnits,
+        startDate,
+        duration,
+        durationUnits,
         null,
         formInstanceDetail!.formInstanceId!,
       ),
@@ -128,6 +165,23 @@ export class WorkflowApprovalSettingsPage {
     if (this.destroyRef.destroyed) return;
     const state = { workflowContainer, selectedForm, formInstanceDetail };
     await this.navController.navigateForward('workflow-approval-confirmation', { replaceUrl: true, state });
+  }
+
+  private chosenSettings() {
+    return {
+      startDate: dayjs(this.iso8601StartDate()).valueOf(),
+      duration: this.willExpire ? this.duration() : NEVER_EXPIRES,
+      durationUnits: this.durationUnits,
+    };
+  }
+
+  private runningSettings() {
+    const { endDate, startDate: start } = this.container()!;
+    const startDate = Number(start);
+    const duration = endDate
+      ? durationBetween(startDate, Number(endDate))
+      : { duration: NEVER_EXPIRES, durationUnits: this.durationUnits };
+    return { startDate, ...duration };
   }
 
   private displayErrorMessages(
@@ -142,6 +196,8 @@ export class WorkflowApprovalSettingsPage {
     void this.popUpService.showAlert({ header, message, backdropDismiss: false, buttons });
   }
 }
+
+const shown = (date: dayjs.ConfigType) => dayjs(date).format('ddd, D MMM YY, hh:mm A');
 
 const activeOf = <Template extends { isActive: boolean }>(template: Template | null | undefined) =>
   template?.isActive ? template : undefined;
