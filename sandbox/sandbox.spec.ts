@@ -150,6 +150,8 @@ test('an approver decides once, about the newest answers, and only while the wor
   expect((await load()).childDetails).toMatchObject([{ status: 'Declined', reason: 'No fire watch' }]);
 
   await ask('/api/formInstances', { ...saved, isComplete: true });
+  expect((await load()).currentState).toBe('Declined');
+  await ask('/api/formInstances?withAudit=true', { ...saved, isComplete: true });
   expect(await decide(submitted, 'Approved')).toBe(409);
   const corrected = await load();
   expect(corrected.currentState).toBe('Submitted');

@@ -274,7 +274,9 @@ export function moveWorkflow(call: Call, saved: FormInstance, form: Form | undef
   child.formInstanceId = saved.formInstanceId;
   child.formId = saved.formId;
   if (child.status === 'New') return;
-  if (saved.isComplete && needsApproval(form)) {
+  // a declined form stays complete while its answers are corrected, until somebody signs it again
+  const isSigned = saved.isComplete && (child.status !== 'Declined' || !!call.query.withAudit);
+  if (isSigned && needsApproval(form)) {
     submit(container, child, usersOf(call));
   } else if (child.status !== 'Declined') {
     child.status = saved.isComplete ? 'Complete' : 'Draft';
