@@ -72,5 +72,7 @@ export const withoutWorkflows = (bulletins: readonly Bulletin[] | null | undefin
 
 /** Everything raised on a form instance: on its answers, then on the form as a whole. */
 export function bulletinsOf({ answers, bulletins }: FormInstance): Bulletin[] {
-  return [...(answers ?? []).flatMap(answer => answer.bulletins ?? []), ...(bulletins ?? [])].filter(Boolean);
+  return [...(answers ?? []).map(answer => answer.bulletins), bulletins]
+    .flatMap(list => (Array.isArray(list) ? list : []))
+    .filter(Boolean);
 }

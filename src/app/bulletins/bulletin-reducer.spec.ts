@@ -58,6 +58,7 @@ it('takes the records of loaded forms in place of those it held of them', () => 
       answers: [{ questionId: 1, repeatId: 0, bulletins: [bulletin(4)] }],
     },
     { formInstanceId: null, bulletins: [bulletin(6)] },
+    { formInstanceId: 12, bulletins: {} as Bulletin[] },
   ];
   const merged = after(held, { type: 'FORM_INSTANCE_LIST_LOADED', formInstances });
   expect(merged?.map(record => record.bulletinId)).toEqual([2, 3, 4, 5, 6]);

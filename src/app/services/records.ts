@@ -27,7 +27,7 @@ import type { Hazard, HazardBoard } from '../work/hazard';
 import type { ApprovalTask, WorkflowChildDetail, WorkflowContainer } from '../workflow/workflow-container';
 import type { Attachment } from './attachment';
 import type { GlobalConstant } from './global-constant';
-import { date, listOf, number, optional, record, type Shape, text, time } from './shape';
+import { date, dispensable, listOf, number, optional, record, type Shape, text, time } from './shape';
 
 // What the app cannot do without in each record: its ids, and the texts and lists that it takes apart.
 
@@ -88,15 +88,19 @@ export const form = record<Form>({
   monthsOfYear: optional(text),
 });
 
+export const bulletin = record<Bulletin>({ message: text });
+const bulletins = dispensable(listOf(bulletin));
+
 /** Some answers hold a number where others have a text. */
 const looseText: Shape<string | null> = value =>
   typeof value === 'string' || value === null || value === undefined ? (value as string | null) : String(value);
 
-const answer = record<Answer>({ questionId: number, answerText: looseText });
+const answer = record<Answer>({ questionId: number, answerText: looseText, bulletins });
 export const formInstance = record<FormInstance>({
   formId: number,
   localId: number,
   answers: optional(listOf(answer)),
+  bulletins,
   formCategory: optional(text),
   formTypeIcon: optional(text),
 });
@@ -169,7 +173,6 @@ export const task = record<Task>({
   attachments,
   resourceReferences: optional(listOf(record<ResourceReference>({ resourceId: number }))),
 });
-export const bulletin = record<Bulletin>({ message: text });
 
 /** A list that is not sent is an empty one. */
 const someOf =

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { date, inShape, listOf, number, oneOrNone, optional, record, text } from './shape';
+import { date, dispensable, inShape, listOf, number, oneOrNone, optional, record, text } from './shape';
 
 const site = record<{ id: number; name: string; pin: string | null }>({ id: number, name: text, pin: optional(text) });
 const harbour = { id: 1, name: 'Harbour', pin: null };
@@ -22,6 +22,7 @@ it.each([
   },
   { given: 'an empty list for a record', shape: site, value: [], is: null },
   { given: 'an empty list for none', shape: oneOrNone(site), value: [], is: [] },
+  { given: 'no list where one can be done without', shape: dispensable(listOf(site)), value: {}, is: null },
   { given: 'an empty list', shape: listOf(site), value: [], is: [] },
   { given: 'a list with one bad entry', shape: listOf(site), value: [null, harbour], is: [harbour] },
   { given: 'a list of bad entries', shape: listOf(site), value: [null, { ...harbour, id: '1' }], is: null },

@@ -40,6 +40,18 @@ export const optional =
   (value, name) =>
     value === null || value === undefined ? (value as null) : shape(value, name);
 
+/** For what a record can do without: nothing stands in place of what cannot be used. */
+export const dispensable =
+  <T>(shape: Shape<T>): Shape<T | null> =>
+  (value, name) => {
+    try {
+      return optional(shape)(value, name);
+    } catch (failure) {
+      Logger.log(LogLevel.ERROR, 'shape', 'dispensable', `${name} cannot be used`, failure);
+      return null;
+    }
+  };
+
 /** For an answer that may be that there is none, which some servers write as an empty list. */
 export const oneOrNone =
   <T>(shape: Shape<T>): Shape<[T] | []> =>

@@ -29,7 +29,7 @@ export const savedAnswersOf = ({ questionsAndAnswers }: FormAndInstance): Answer
 export function mergeAndDedupeBulletins(...lists: (readonly Bulletin[] | null | undefined)[]): Bulletin[] {
   const met = new Set<string>();
   return lists
-    .flatMap(list => list ?? [])
+    .flatMap(list => (Array.isArray(list) ? (list as Bulletin[]) : []))
     .filter(bulletin => {
       if (!bulletin) return false;
       const { bulletinId, bulletinLocalId } = bulletin;
