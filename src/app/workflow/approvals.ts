@@ -1,5 +1,5 @@
 import { Logger, LogLevel } from '../services/logger';
-import type { ApprovalEntry, ApprovalTask } from './workflow-container';
+import type { ApprovalEntry, ApprovalTask, WorkflowContainer } from './workflow-container';
 
 /** The decisions made so far, the latest last. */
 export function approvalsOf(task: ApprovalTask | undefined): ApprovalEntry[] {
@@ -11,4 +11,13 @@ export function approvalsOf(task: ApprovalTask | undefined): ApprovalEntry[] {
     Logger.log(LogLevel.WARN, 'approvals', 'approvalsOf', 'Error parsing approvalTask?.approvals', error);
     return [];
   }
+}
+
+/** The step that a form instance has come to. */
+export function approvalTaskOf(
+  { childApprovalTasks }: WorkflowContainer,
+  formInstanceId: number | null | undefined,
+): ApprovalTask | undefined {
+  const steps = formInstanceId ? childApprovalTasks.filter(({ entityId }) => entityId === formInstanceId) : [];
+  return steps.find(step => approvalsOf(step).at(-1)?.approvalStatus !== 'Approved') ?? steps[0];
 }

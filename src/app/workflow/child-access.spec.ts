@@ -9,6 +9,12 @@ const staffList = [{ staffId: 4, position: 'Riggers, Drivers' }] as Staff[];
 const container = (currentState = 'Submitted') =>
   ({ currentState, childApprovalTasks: [{ entityId: 30, internalApprovers: '40' }] }) as WorkflowContainer;
 const noTask = { ...container(), childApprovalTasks: [] };
+/** A form that the user approves after somebody else. */
+const twoSteps = (first: string) => {
+  const approvals = JSON.stringify([{ approvalStatus: first }]);
+  const tasks = [{ entityId: 30, internalApprovers: '12', approvals }, ...container().childApprovalTasks];
+  return { ...container(), childApprovalTasks: tasks } as WorkflowContainer;
+};
 const form = (status: string, more: Partial<WorkflowChildDetail> = {}) =>
   ({ formId: 3, formInstanceId: 30, status, ...more }) as WorkflowChildDetail;
 const own = { userId: 40 };
@@ -16,6 +22,8 @@ const toDo = { formInstanceId: null };
 
 it.each<[ChildAccess, string, WorkflowChildDetail, WorkflowContainer, boolean?]>([
   ['review', 'an approver of a submitted form', form('Submitted', own), container()],
+  ['review', 'the approver whose turn it is', form('Submitted'), twoSteps('Approved')],
+  ['none', 'the approver whose turn has not come', form('Submitted'), twoSteps('Rejected')],
   ['read', 'the assignee of a submitted form', form('Submitted', own), noTask],
   ['read', 'a reader of a submitted form', form('Submitted'), noTask, true],
   ['none', 'anybody else', form('Submitted'), noTask],

@@ -1,7 +1,7 @@
 import type { Staff } from '../people/staff';
 import type { User, UserFeatures } from '../signin/user';
+import { approvalTaskOf } from './approvals';
 import {
-  approvalTaskOf,
   isEnded,
   type WorkflowChildDetail,
   WorkflowChildDetailsStates,

@@ -19,12 +19,12 @@ import { MenuSheet } from '../ui/menu-sheet';
 import { PageHeadComponent } from '../ui/page-head.component';
 import { AddFormButtonComponent } from '../work/add-form-button.component';
 import { WorkflowChildDetailsRendererComponent } from '../work/workflow-child-details-renderer.component';
+import { approvalTaskOf } from './approvals';
 import { accessTo, type ChildAccess } from './child-access';
 import { WorkflowReviewDetailsComponent } from './review-details.component';
 import { WorkflowReviewHeaderComponent } from './review-header.component';
 import { WorkflowChanges } from './workflow-changes';
 import {
-  approvalTaskOf,
   isEnded,
   type WorkflowChildDetail,
   WorkflowChildDetailsStates,

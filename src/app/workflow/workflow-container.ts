@@ -105,13 +105,6 @@ export type WorkflowContainerStates = (typeof WorkflowContainerStates)[keyof typ
 export const isEnded = ({ currentState }: Pick<WorkflowContainer, 'currentState'>): boolean =>
   currentState === WorkflowContainerStates.VOID || currentState === WorkflowContainerStates.CLOSED;
 
-/** The one that decides about a form instance. */
-export const approvalTaskOf = (
-  { childApprovalTasks }: WorkflowContainer,
-  formInstanceId: number | null | undefined,
-): ApprovalTask | undefined =>
-  formInstanceId ? childApprovalTasks.find(({ entityId }) => entityId === formInstanceId) : undefined;
-
 export const WorkflowChildDetailsStates = {
   TODO: 'To Do',
   DRAFT: 'Draft',

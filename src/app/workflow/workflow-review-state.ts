@@ -1,6 +1,6 @@
 import type { User } from '../signin/user';
+import { approvalTaskOf } from './approvals';
 import {
-  approvalTaskOf,
   isEnded,
   WorkflowChildDetailsStates,
   type WorkflowContainer,
