@@ -25,23 +25,33 @@ export const messagesOf = (
 
 function describePeople(bulletin: Bulletin, user: User, staffList: readonly Staff[] | null): Bulletin {
   const find = (userId?: number | null) => (userId ? findByUserId(staffList, userId) : undefined);
-  const { createdByUserId, staffName, targetUserId } = bulletin;
+  const { createdByUserId, staffName } = bulletin;
   const sentByLoggedInUser = createdByUserId === user.userId;
-  const target = find(targetUserId);
+  const targets = targetsOf(bulletin);
+  const names = targets.map(userId => StaffModel.displayName(find(userId))).filter(Boolean);
   return {
     ...bulletin,
     sentByLoggedInUser,
     sentByUserAvatarPath: (sentByLoggedInUser ? user : find(createdByUserId))?.avatarPath,
-    targetUserName: staffName || (target && StaffModel.displayName(target)),
+    targetUserName: staffName || nameAll(names, targets.length - names.length),
   };
 }
 
+/** The users that a message is for; none when it is for everybody. */
+const targetsOf = ({ concatenatedTargetUserIds, targetUserId }: Bulletin): number[] => [
+  ...new Set([targetUserId ?? 0, ...(concatenatedTargetUserIds ?? '').split(',').map(Number)].filter(Boolean)),
+];
+
+/** Those without a name are counted. */
+function nameAll(names: string[], others: number): string {
+  if (!others) return names.join(', ');
+  if (!names.length) return others > 1 ? `${others} people` : 'One person';
+  return `${names.join(', ')} and ${others > 1 ? `${others} others` : 'one other'}`;
+}
+
 function concerns(bulletin: Bulletin, { staffId, userId }: User): boolean {
-  const { concatenatedTargetUserIds, createdByUserId, targetUserId } = bulletin;
-  if (createdByUserId === userId) return true;
-  if (targetUserId || concatenatedTargetUserIds) {
-    return targetUserId === userId || !!concatenatedTargetUserIds?.split(',').some(id => Number(id) === userId);
-  }
+  if (bulletin.createdByUserId === userId) return true;
+  if (bulletin.targetUserId || bulletin.concatenatedTargetUserIds) return targetsOf(bulletin).includes(userId);
   // one to somebody who had no account is for nobody else
   return !bulletin.staffId || bulletin.staffId === staffId;
 }
