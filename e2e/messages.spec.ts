@@ -1,6 +1,7 @@
 import { expect, type Page } from '@playwright/test';
 import { card, openNew } from './open-form.ts';
 import { test } from './sandbox-test.ts';
+import { SandboxServer } from './sandbox-server.ts';
 import { SignInPage } from './sign-in-page.ts';
 
 async function openMessages(page: Page, address: string, email: string): Promise<void> {
@@ -48,7 +49,7 @@ test('a message goes once to each person, also at the second try, and is read by
   await other.close();
 });
 
-test('an action raised on an answer is a task as soon as the answer is saved', async ({ page, addresses }) => {
+test('an action raised on an answer is a task as soon as the answer is saved', async ({ page, addresses, request }) => {
   await page.goto(addresses.kelvo.phone);
   await new SignInPage(page).signIn('maya.reid@harbourworks.example');
   await expect(page).toHaveURL(/home$/);
@@ -60,9 +61,12 @@ test('an action raised on an answer is a task as soon as the answer is saved', a
   const editor = page.locator('app-add-simplified-task');
   await editor.getByRole('textbox', { name: 'Task name' }).fill('Send him home to rest');
   await editor.getByRole('button', { name: 'Assign to me' }).click();
-  const saved = page.waitForResponse(response => !!response.request().postData()?.includes('Send him home'));
+  await new SandboxServer(request, addresses.kelvo.browser).fail({
+    method: 'POST',
+    path: '/api/formInstances',
+    delay: 3000,
+  });
   await editor.getByRole('button', { name: 'Create' }).click();
-  await (await saved).finished();
 
   await question.getByText('Are you fit for work today?').click();
   await page.getByText('Existing Actions').click();

@@ -4,7 +4,9 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { ActionSheet } from '../../services/action-sheet';
 import { BrowserService } from '../../services/browser-service';
-import type { AnswerHistoryEntry } from '../engine/form';
+import { AppStore } from '../../store/app-store';
+import type { AnswerHistoryEntry, QuestionAndAnswer } from '../engine/form';
+import { findRow } from '../engine/question-rows';
 import { AnswerAdditions } from './answer-additions';
 import { CommonAnswerActionListComponent } from './common-answer-action-list.component';
 import { CommonAnswerFooterComponent } from './common-answer-footer.component';
@@ -50,7 +52,7 @@ import { EDITED_FIELD } from './edited-field';
           </span>
         </button>
       }
-      <app-common-answer-action-list [bulletins]="field.bulletins" [isSavedOffline]="field.isSavedOffline" />
+      <app-common-answer-action-list [bulletins]="bulletins()" [isSavedOffline]="field.isSavedOffline" />
       @if (oldValue(); as oldValue) {
         <app-common-answer-history [history]="field.history" [oldValue]="oldValue" [isOpen]="unfoldsHistory()" />
       }
@@ -164,9 +166,15 @@ export class AnswerFrameComponent {
   /** The user turns to a photo or an option, and comes back. */
   readonly leaves = output();
 
+  private readonly openForm = inject(AppStore).selectSignal(state => state.formState.selectedFormAndInstance);
+  /** One may be saved while the popup is open. */
+  protected readonly bulletins = computed(() => {
+    const { bulletins, question } = this.field;
+    const row = findRow(this.openForm()?.questionsAndAnswers ?? [], question as QuestionAndAnswer);
+    return row?.answer?.bulletins ?? bulletins;
+  });
   protected readonly hasBulletins = computed(
-    () =>
-      !!this.field.bulletins?.length || !!this.field.hasUnsavedBulletin || !!this.additions.bulletinCreation()?.message,
+    () => !!this.bulletins()?.length || !!this.field.hasUnsavedBulletin || !!this.additions.bulletinCreation()?.message,
   );
 
   protected async presentOptionActionSheet(): Promise<void> {
