@@ -145,7 +145,7 @@ describe.each([
     copy: [{ customFieldId: 11, parentTypeId: 4 }],
     held: ({ customFieldState }: AppState) => customFieldState.customFields,
   },
-])('$list', ({ load, url, key, copy, held, heldAfterRefusal = copy }) => {
+])('$list', ({ load, url, key, copy, held }) => {
   beforeEach(() => (device.stored = { [key]: copy }));
 
   it('come from the device while the server is under maintenance', async () => {
@@ -176,8 +176,7 @@ describe.each([
     server.reply$ = throwError(() => new HttpErrorResponse({ status: 500 }));
     load();
     await settled();
-    if (heldAfterRefusal) expect(held(store.getState())).toMatchObject(heldAfterRefusal);
-    else expect(held(store.getState())).toBeNull();
+    expect(held(store.getState())).toMatchObject(copy);
     expect(device.stored[key]).toMatchObject(copy);
   });
 
