@@ -2,6 +2,7 @@ import { Component, computed, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import type { QuestionAndAnswer } from '../engine/form';
 import { hasDisplayValue } from './card-frame.component';
+import { isAnsweredRight, rightAnswerOf } from './right-answer';
 
 /** The answer as people read it, in a quiz beside the correct one; before it is given, the question's hint. */
 @Component({
@@ -9,19 +10,19 @@ import { hasDisplayValue } from './card-frame.component';
   imports: [IonIcon],
   template: `
     @if (isGiven()) {
-      <span class="value" [class.wrong]="displayCorrectAnswer() && !isCorrect()">
+      <span class="value" [class.wrong]="isMarked() && !isRight()">
         <ng-content />{{ showsText() ? text() : '' }}
       </span>
     } @else {
       <span class="prompt">{{ row().prompt }}</span>
     }
-    @if (displayCorrectAnswer()) {
-      @if (isCorrect()) {
+    @if (isMarked()) {
+      @if (isRight()) {
         <ion-icon class="right" src="assets/icon/mdi/check_circle-fill.svg" role="img" aria-label="Correct" />
       } @else {
         <ion-icon class="wrong" src="assets/icon/mdi/cancel-fill.svg" role="img" aria-label="Wrong" />
         <span class="correct"
-          >Correct Answer:<b>{{ row().answer?.correctAnswer }}</b></span
+          >Correct Answer:<b>{{ rightAnswer() }}</b></span
         >
       }
     }
@@ -83,8 +84,7 @@ export class GivenAnswerComponent {
     const { displayValue } = this.row().answer ?? {};
     return Array.isArray(displayValue) ? displayValue.join(', ') : displayValue;
   });
-  protected readonly isCorrect = computed(() => {
-    const { answer } = this.row();
-    return (answer?.displayValue ?? null) === (answer?.correctAnswer ?? null);
-  });
+  protected readonly rightAnswer = computed(() => rightAnswerOf(this.row()));
+  protected readonly isMarked = computed(() => this.displayCorrectAnswer() && !!this.rightAnswer());
+  protected readonly isRight = computed(() => isAnsweredRight(this.row()));
 }
