@@ -51,9 +51,9 @@ export function deleteSection(rows: Rows, section: QuestionAndAnswer): QuestionA
     .map(row => (rowKey(row) === formerKey ? { ...row, lastRepeat: true } : row));
 }
 
-/** Repeats that were added and hold no answer of the user's yet. */
-export const hasEmptyRepeat = (rows: Rows) =>
-  rows.some(({ answerType, canBeDeleted }) => isHeaderQuestion(answerType) && canBeDeleted);
+/** The headers of repeats that were added and hold no answer of the user's yet. */
+export const emptyRepeats = (rows: Rows) =>
+  rows.filter(({ answerType, canBeDeleted }) => isHeaderQuestion(answerType) && canBeDeleted);
 
 function findPlace(rows: Rows, row: QuestionAndAnswer): number {
   const key = rowKey(row);

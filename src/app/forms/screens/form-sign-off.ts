@@ -10,8 +10,9 @@ import { LocalSettingsService } from '../../settings/local-settings-service';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
 import { editionOf } from '../../store/edition';
+import type { QuestionAndAnswer } from '../engine/form';
 import { FormActions } from '../engine/form-actions';
-import { hasEmptyRepeat } from '../engine/repeats';
+import { emptyRepeats } from '../engine/repeats';
 
 /** Saves the form that one form page shows in the name of whoever signs for it. */
 @Injectable()
@@ -62,9 +63,10 @@ export class FormSignOff {
     this.appActions.showLoading();
     const { formsOpened } = this.store.getState().formState;
     const position = (await this.canLocate) ? await this.locate() : undefined;
-    const { formsOpened: formsOpenedNow, selectedFormAndInstance: open } = this.store.getState().formState;
     // the position may take long, and nobody has signed the form that was opened meanwhile
-    if (formsOpenedNow !== formsOpened) return void this.appActions.hideLoading();
+    if (this.store.getState().formState.formsOpened !== formsOpened) return void this.appActions.hideLoading();
+    this.removeEmptyRepeats();
+    const open = this.store.getState().formState.selectedFormAndInstance;
     this.formActions.saveDynamicFormWithAudit(
       this.selectedStaff,
       !!open && open.numAnsweredQuestions >= open.numMandatoryQuestions,
@@ -74,8 +76,7 @@ export class FormSignOff {
   }
 
   private async checkForEmptyRepeatedSections(): Promise<boolean> {
-    const open = this.store.getState().formState.selectedFormAndInstance;
-    if (!hasEmptyRepeat(open?.questionsAndAnswers ?? [])) return true;
+    if (!emptyRepeats(this.rows()).length) return true;
     const alert = await this.alertController.create({
       header: 'Empty Section',
       subHeader: 'You have an empty repeated section. By saving the form, the empty sections will be removed.',
@@ -88,6 +89,15 @@ export class FormSignOff {
     });
     await alert.present();
     return (await alert.onDidDismiss()).role === 'proceed';
+  }
+
+  /** What nobody answers there is not missing. */
+  private removeEmptyRepeats(): void {
+    for (const header of emptyRepeats(this.rows())) this.formActions.deleteDynamicFormSection(this.rows(), header);
+  }
+
+  private rows(): QuestionAndAnswer[] {
+    return this.store.getState().formState.selectedFormAndInstance?.questionsAndAnswers ?? [];
   }
 
   /** Asked for at once, so that the position is at hand when the form is signed. */
