@@ -113,3 +113,22 @@ test('in a browser, an answer that the server refused stays and goes with the ne
   await expect(page).toHaveURL(/saved-form-instance-list$/);
   expect((await savedForms(server)).at(-1)?.answers).toMatchObject([{ answerText: 'No' }]);
 });
+
+test("the browser's Back and Forward pass over a form that was closed", async ({ page, addresses }) => {
+  await signIn(page, addresses.kelvo.browser);
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.getByText('Saved Forms', { exact: true }).click();
+  for (let times = 0; times < 2; times++) {
+    await page.locator('.saved', { hasText: 'Site opening walk' }).first().click();
+    await page.locator('app-dynamic-form ion-back-button').click();
+    await expect(page.locator('app-dynamic-form')).toHaveCount(0);
+  }
+  await page.goBack();
+  await expect(page).toHaveURL(/home$/);
+  for (const _ of [1, 2]) {
+    await page.goForward();
+    await expect(page).toHaveURL(/saved-form-instance-list$/);
+  }
+  await page.goBack();
+  await expect(page).toHaveURL(/home$/);
+});

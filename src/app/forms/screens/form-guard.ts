@@ -12,7 +12,27 @@ export const mayLeaveForm: CanDeactivateFn<{ sign(): void }> = page => {
   return false;
 };
 
-/** A browser's Back and Forward remember the page of a form that was closed long since: it would be empty. */
-export const hasForm: CanActivateFn = () =>
-  inject(Router).currentNavigation()?.trigger !== 'popstate' ||
-  !!inject(AppStore).getState().formState.selectedFormAndInstance;
+/** A browser's Back and Forward remember the page of a form that was closed since. It would be empty: they pass it over. */
+export const hasForm: CanActivateFn = () => {
+  if (inject(Router).currentNavigation()?.trigger !== 'popstate') return true;
+  // it has just been closed, and still slides out
+  if (document.querySelector('app-dynamic-form:not(.ion-page-hidden)')) return false;
+  if (inject(AppStore).getState().formState.selectedFormAndInstance) return true;
+  // missing in older browsers, where the user stays
+  if ('navigation' in window) passOver(navigation.currentEntry!.index);
+  return false;
+};
+
+/** Goes on to the next page that is neither a form nor the one on show, from which many a form was opened. */
+function passOver(form: number): void {
+  const goOn = () => {
+    const pages = navigation.entries().map(({ url }) => url);
+    const shown = navigation.currentEntry!.index;
+    const step = Math.sign(form - shown);
+    let next = form;
+    while (pages[next] && (pages[next] === pages[form] || pages[next] === pages[shown])) next += step;
+    if (pages[next]) history.go(next - shown);
+  };
+  // the router first returns to the page on show
+  addEventListener('popstate', goOn, { once: true });
+}
