@@ -132,3 +132,17 @@ test("the browser's Back and Forward pass over a form that was closed", async ({
   await page.goBack();
   await expect(page).toHaveURL(/home$/);
 });
+
+test('Back closes an editor that the app does not have, and not the form under it', async ({ page, addresses }) => {
+  await changeForm(page, delivery, form => (form.questions[0].answerType = 'Hologram'));
+  await signIn(page, addresses.kelvo.phone);
+  await openNew(page, delivery);
+  const popup = page.getByText('Answer type of Hologram is unavailable');
+  for (const leave of [() => page.evaluate(() => window.phone.back()), () => page.keyboard.press('Escape')]) {
+    await page.locator('app-default-answer').first().click();
+    await expect(popup).toBeVisible();
+    await leave();
+    await expect(popup).toHaveCount(0);
+    await expect(page).toHaveURL(/dynamic-form$/);
+  }
+});

@@ -1,4 +1,5 @@
 import { expect, type Page } from '@playwright/test';
+import { openNew } from './open-form.ts';
 import { test } from './sandbox-test.ts';
 import { SandboxServer } from './sandbox-server.ts';
 import { SignInPage } from './sign-in-page.ts';
@@ -165,6 +166,32 @@ test("the browser's Back closes what lies over a page, and loses nothing typed",
 
   await page.goBack();
   await expect(page).toHaveURL(/home$/);
+});
+
+test('what a notification opens closes an editor first, unless the user keeps its changes', async ({
+  page,
+  addresses,
+}) => {
+  await signInToKelvo(page, addresses.kelvo.phone);
+  await openMenu(page);
+  await page.getByText('Sites', { exact: true }).click();
+  await page.getByRole('button', { name: 'Add', exact: true }).click();
+  await page.getByRole('button', { name: 'Name *', exact: true }).click();
+  await page.getByRole('textbox', { name: 'Name' }).fill('Quay');
+  await page.getByRole('button', { name: 'Save' }).last().click();
+  const editor = page.getByRole('button', { name: 'Quay' });
+  await expect(editor).toBeVisible();
+
+  await openNew(page, 10_014);
+  await question(page, 'Unsaved Changes').getByRole('button', { name: 'No' }).click();
+  await expect(question(page, 'Unsaved Changes')).toHaveCount(0);
+  await expect(editor).toBeVisible();
+  await expect(page).toHaveURL(/site-list$/);
+  await page.evaluate(() => window.phone.push({ type: 'Escalation', formId: '10014', formName: 'Delivery' }));
+  await question(page, 'Delivery').getByRole('button', { name: 'Open Form' }).click();
+  await question(page, 'Unsaved Changes').getByRole('button', { name: 'Yes' }).click();
+  await expect(page).toHaveURL(/dynamic-form$/);
+  await expect(editor).toHaveCount(0);
 });
 
 test('a page whose code cannot be fetched says so, and opens once it can be', async ({ page, addresses }) => {

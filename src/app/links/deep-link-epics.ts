@@ -1,15 +1,17 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, map, mergeMap, of } from 'rxjs';
+import { catchError, map, mergeMap, of, switchMap } from 'rxjs';
+import type { Equipment } from '../equipment/equipment';
 import { EquipmentActions } from '../equipment/equipment-actions';
 import { EquipmentService } from '../equipment/equipment-service';
 import { Logger, LogLevel } from '../services/logger';
+import { Overlays } from '../services/overlays';
 import { PopUpService } from '../services/pop-up-service';
 import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
 import { DeepLinkActions } from './deep-link-actions';
-import { type DeepLinkEntityDetail, DeepLinkEntityType, DeepLinkService } from './deep-link-service';
+import { DeepLinkEntityType, DeepLinkService } from './deep-link-service';
 
 const LOOKUP_FAILED = 'Sorry, there was an error finding anything linked to that code.';
 
@@ -21,6 +23,7 @@ export class DeepLinkEpics {
   private readonly deepLinkService = inject(DeepLinkService);
   private readonly equipmentActions = inject(EquipmentActions);
   private readonly equipmentService = inject(EquipmentService);
+  private readonly overlays = inject(Overlays);
   private readonly popUpService = inject(PopUpService);
   private readonly store = inject(AppStore);
 
@@ -29,8 +32,9 @@ export class DeepLinkEpics {
       actionsOfType('DEEP_LINK_GET_ENTITY_DETAILS'),
       mergeMap(({ deepLinkId }) =>
         this.deepLinkService.retrieveDeepLinkEntityDetail(deepLinkId, DeepLinkEntityType.ALL, true).pipe(
-          map(detail => {
-            this.open(detail);
+          switchMap(async detail => ({ ...detail, mayOpen: !detail.equipment || (await this.overlays.closeAll()) })),
+          map(({ equipment, mayOpen }) => {
+            if (mayOpen) this.open(equipment);
             return this.deepLinkActions.getEntityDetailsComplete();
           }),
           catchError(error => {
@@ -43,7 +47,7 @@ export class DeepLinkEpics {
       ),
     );
 
-  private open({ equipment }: DeepLinkEntityDetail): void {
+  private open(equipment: Equipment | undefined): void {
     if (equipment) {
       this.equipmentActions.editEquipment(equipment);
       this.appActions.setPreviousPage('equipment');

@@ -4,12 +4,12 @@ import { LocalNotifications } from '@capacitor/local-notifications';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { Platform } from '@ionic/angular/platform';
 import { first } from 'rxjs';
-import { FormActions } from '../forms/engine/form-actions';
 import { Logger, LogLevel } from '../services/logger';
 import { AppStore } from '../store/app-store';
 import type { LocalNotification } from './local-notification';
 import { LocalSettingsService } from '../settings/local-settings-service';
 import { NotificationPermission } from './notification-permission';
+import { NotifiedForm } from './notified-form';
 
 /** The app has to show its first page before it can open a form. */
 const TAP_DELAY = 1000;
@@ -20,9 +20,9 @@ const SKIP_HOLDS = 60_000;
 @Injectable({ providedIn: 'root' })
 export class LocalNotificationService {
   private readonly alertController = inject(AlertController);
-  private readonly formActions = inject(FormActions);
   private readonly localSettingsService = inject(LocalSettingsService);
   private readonly notificationPermission = inject(NotificationPermission);
+  private readonly notifiedForm = inject(NotifiedForm);
   private readonly store = inject(AppStore);
 
   private skippedUntil = 0;
@@ -110,13 +110,14 @@ export class LocalNotificationService {
     timesOfDay: string,
   ): Promise<void> {
     if (!this.store.getState().userState.user) return;
-    const openForm = () => this.openForm(formId, formInstanceId, timesOfDay, header);
     const alert = await this.alertController.create({
       header,
       message,
-      buttons: ['Close', { text: 'Open Form', handler: openForm }],
+      buttons: ['Close', { text: 'Open Form', role: 'open' }],
     });
     await alert.present();
+    const { role } = await alert.onDidDismiss();
+    if (role === 'open') await this.notifiedForm.open(formId, formInstanceId, timesOfDay, header);
   }
 
   private listen(): void {
@@ -131,16 +132,11 @@ export class LocalNotificationService {
       .subscribe(
         () =>
           void LocalNotifications.addListener('localNotificationActionPerformed', ({ notification }) => {
-            const { title, extra } = notification;
-            setTimeout(() => this.openForm(extra.formId, extra.formInstanceId, extra.timesOfDay, title), TAP_DELAY);
+            const { formId, formInstanceId, timesOfDay } = notification.extra;
+            const openForm = () => this.notifiedForm.open(formId, formInstanceId, timesOfDay, notification.title);
+            setTimeout(openForm, TAP_DELAY);
           }),
       );
-  }
-
-  private openForm(formId: number, formInstanceId: number | null, timesOfDay: string, title: string): void {
-    if (!this.store.getState().userState.user) return;
-    if (formInstanceId) this.formActions.openFormInstanceFromNotification(formInstanceId);
-    else this.formActions.openFormFromNotification(formId, timesOfDay, title);
   }
 
   private async askForExactNotifications(): Promise<boolean> {

@@ -5,13 +5,14 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { first, type Subscription } from 'rxjs';
 import { type Bulletin, BulletinType } from '../bulletins/bulletin';
 import { BulletinActions } from '../bulletins/bulletin-actions';
-import { FormActions } from '../forms/engine/form-actions';
 import { Logger, LogLevel } from '../services/logger';
+import { Overlays } from '../services/overlays';
 import { workPage } from '../signin/first-page';
 import { LoginActions } from '../signin/login-actions';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { NotificationPermission } from './notification-permission';
+import { NotifiedForm } from './notified-form';
 import type { PushNotificationData } from './push-notification-data';
 
 /** A page needs a moment to appear after the app was opened by a tap. */
@@ -47,10 +48,11 @@ export class PushMessages {
   private readonly alertController = inject(AlertController);
   private readonly appActions = inject(AppActions);
   private readonly bulletinActions = inject(BulletinActions);
-  private readonly formActions = inject(FormActions);
   private readonly loginActions = inject(LoginActions);
   private readonly navController = inject(NavController);
   private readonly notificationPermission = inject(NotificationPermission);
+  private readonly notifiedForm = inject(NotifiedForm);
+  private readonly overlays = inject(Overlays);
   private readonly store = inject(AppStore);
 
   private isListening = false;
@@ -112,13 +114,18 @@ export class PushMessages {
     const data = dataOf(notification);
     if (data.type) {
       setTimeout(() => {
-        if (!this.openForm(data)) void this.navController.navigateRoot(workPage(this.store.getState()));
+        if (namesForm(data)) void this.openForm(data);
+        else void this.goTo(workPage(this.store.getState()), 'navigateRoot');
       }, TAP_DELAY);
     } else if (data.bulletin || !data.isAction) {
-      void this.navController.navigateForward('messages');
+      void this.goTo('messages');
     } else if (!data.siteId || Number(data.siteId) === this.store.getState().siteState.selectedSite?.siteId) {
-      void this.navController.navigateForward('corrective-actions');
+      void this.goTo('corrective-actions');
     }
+  }
+
+  private async goTo(page: string, way: 'navigateForward' | 'navigateRoot' = 'navigateForward'): Promise<void> {
+    if (await this.overlays.closeAll()) await this.navController[way](page);
   }
 
   private takeBulletin(text: string, message = ''): void {
@@ -146,39 +153,37 @@ export class PushMessages {
   }
 
   private async presentEscalationAlert(data: PushNotificationData): Promise<void> {
-    const namesForm = Number(data.formInstanceId) || Number(data.formId);
-    if (!namesForm || !this.store.getState().userState.user) return;
+    if (!namesForm(data) || !this.store.getState().userState.user) return;
     const alert = await this.alertController.create({
       header: data.formName,
       message: Number(data.formInstanceId)
         ? (data.body ?? data.aps?.alert?.body)
         : `${data.name ?? ''} - Due at ${data.timesOfDay ?? ''}`,
-      buttons: ['Close', { text: 'Open Form', handler: () => void this.openForm(data) }],
+      buttons: ['Close', { text: 'Open Form', role: 'open' }],
     });
     await alert.present();
+    if ((await alert.onDidDismiss()).role === 'open') await this.openForm(data);
   }
 
   private async presentCheckoutAlert(header?: string, message?: string): Promise<void> {
-    const goHome = () => void this.navController.navigateForward('home');
     const alert = await this.alertController.create({
       header,
       message,
-      buttons: ['Close', { text: 'Continue', handler: goHome }],
+      buttons: ['Close', { text: 'Continue', role: 'continue' }],
     });
     await alert.present();
+    if ((await alert.onDidDismiss()).role === 'continue') await this.goTo('home');
   }
 
-  /** False when the message names nothing that could be opened. */
-  private openForm(data: PushNotificationData): boolean {
-    const [formInstanceId, formId] = [Number(data.formInstanceId), Number(data.formId)];
-    if (formInstanceId > 0) this.formActions.openFormInstanceFromNotification(formInstanceId);
-    else if (isEscalation(data) && formId > 0) {
-      this.formActions.openFormFromNotification(formId, data.timesOfDay ?? null, data.formName ?? '');
-    } else return false;
-    return true;
+  private openForm({ formId, formInstanceId, timesOfDay, formName }: PushNotificationData): Promise<void> {
+    return this.notifiedForm.open(Number(formId), Number(formInstanceId), timesOfDay ?? null, formName ?? '');
   }
 }
 
 const dataOf = ({ data }: Notification) => (data ?? {}) as PushNotificationData;
+
+/** Whether there is anything to open. */
+const namesForm = (data: PushNotificationData) =>
+  Number(data.formInstanceId) > 0 || (isEscalation(data) && Number(data.formId) > 0);
 
 const isEscalation = ({ type }: PushNotificationData) => type?.toLowerCase() === BulletinType.ESCALATION.toLowerCase();

@@ -33,6 +33,8 @@ export class FirstLogin {
       component: FirstLoginPage,
       componentProps: { staff },
       backdropDismiss: false,
+      // only from inside is there a way on
+      canDismiss: async (_data, role) => role !== 'backdrop',
       cssClass: 'full-screen',
       htmlAttributes: { 'aria-label': 'Your PIN and signature' },
     });

@@ -1,12 +1,6 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
+import { Overlays, OVERLAYS, topOverlay } from './overlays';
 
-interface Overlay extends HTMLElement {
-  backdropDismiss: boolean;
-  /** From the moment that it comes until it begins to leave. */
-  presented: boolean;
-}
-
-const OVERLAYS = 'ion-action-sheet, ion-alert, ion-loading, ion-modal, ion-popover';
 const LAYERS = `ion-menu, ${OVERLAYS}`;
 const OPENED = ['ionActionSheetDidPresent', 'ionModalDidPresent', 'ionPopoverDidPresent'];
 const CLOSED = [
@@ -29,6 +23,8 @@ export class Accessibility {
   private readonly lastFocus = new WeakMap<Element, HTMLElement>();
 
   constructor() {
+    // Escape does what the back button does
+    inject(Overlays);
     document.addEventListener('focusin', event => {
       const layer = layerOf(event);
       if (layer === topLayer()) this.lastFocus.set(layer, event.composedPath()[0] as HTMLElement);
@@ -65,7 +61,6 @@ export class Accessibility {
   }
 }
 
-const topOverlay = () => [...document.querySelectorAll<Overlay>(OVERLAYS)].findLast(({ presented }) => presented);
 const topLayer = () => topOverlay() ?? document.querySelector<HTMLElement>('ion-menu.show-menu') ?? document.body;
 const layerOf = ({ target }: Event) => (target as Element).closest(LAYERS) ?? document.body;
 const dialogOf = (layer: HTMLElement) => layer.shadowRoot?.querySelector<HTMLElement>('[role=dialog]') ?? layer;

@@ -60,13 +60,8 @@ export class AppComponent {
     this.store.select(state => state.networkStatus).subscribe(isOnline => this.networkChanged(isOnline));
     void App.addListener('resume', () => void this.resume());
     void App.addListener('pause', () => void this.appActions.appRunningBackground());
-    const { backButton } = inject(Platform);
-    // an alert that wants an answer is still there: the page under it stays, too
-    backButton.subscribeWithPriority(50, next => {
-      if (!document.querySelector('ion-alert')) next();
-    });
     // after everybody who has something to go back from
-    backButton.subscribeWithPriority(-1, () => {
+    inject(Platform).backButton.subscribeWithPriority(-1, () => {
       if (Capacitor.isNativePlatform() && !this.pages().canGoBack()) void App.minimizeApp();
     });
   }

@@ -1,5 +1,4 @@
-import { computed, DestroyRef, Directive, inject, output } from '@angular/core';
-import { Platform } from '@ionic/angular/platform';
+import { computed, Directive, inject, output } from '@angular/core';
 import { Logger, LogLevel } from '../../services/logger';
 import type { AnswerEditResult, AnswerValue } from '../engine/fill-answer';
 import { AnswerAdditions } from './answer-additions';
@@ -15,12 +14,6 @@ export abstract class AnswerCommonComponent {
   protected readonly hasChanged = this.additions.hasChanged;
   /** What was chosen may have left its list since: photos and notes are added to it all the same. */
   protected readonly keepsValue = computed(() => this.hasChanged() && (this.field.fieldData ?? '') !== '');
-
-  constructor() {
-    // for popups that a tap beside them does not close: the back button alone would leave the page below
-    const backButton = inject(Platform).backButton.subscribeWithPriority(0, () => this.dismiss());
-    inject(DestroyRef).onDestroy(() => backButton.unsubscribe());
-  }
 
   protected abstract update(): void;
 

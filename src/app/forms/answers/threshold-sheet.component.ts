@@ -2,7 +2,6 @@ import { Component, computed, inject, input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonModal } from '@ionic/angular/ion-modal';
-import { ClosesWithBackDirective } from '../../ui/closes-with-back.directive';
 import { AddEditNoteComponent } from './add-edit-note.component';
 import { AnswerAdditions } from './answer-additions';
 import { EDITED_FIELD } from './edited-field';
@@ -11,10 +10,9 @@ import type { ThresholdCheck } from './thresholds';
 /** Comes up over an editor when a reading lies beyond a threshold, and asks for a note. */
 @Component({
   selector: 'app-threshold-sheet',
-  imports: [AddEditNoteComponent, ClosesWithBackDirective, IonButton, IonIcon, IonModal],
+  imports: [AddEditNoteComponent, IonButton, IonIcon, IonModal],
   template: `
     <ion-modal
-      closesWithBack
       class="sheet-modal-height-to-fix-content"
       [attr.aria-label]="title()"
       [isOpen]="check().isOpen()"
