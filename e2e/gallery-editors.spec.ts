@@ -57,6 +57,16 @@ test('a note on a running temperature profile is saved, and nothing where nothin
   await expect(result(page)).toContainText('"serialNumber":"K30558"');
 });
 
+test('the moment that an editor proposes can be saved as it stands', async ({ page, addresses }) => {
+  await page.goto(`${addresses.kelvo.browser}/gallery/editors`);
+  for (const sample of ['Date', 'Time', 'Date/Time']) {
+    await open(page, 'Date and time', sample);
+    await page.locator('page-edit-field').getByRole('button', { name: 'Save' }).click();
+    await expect(result(page)).toContainText('"value":');
+    await expect(page.locator('page-edit-field')).toHaveCount(0);
+  }
+});
+
 test('people, food and measures are chosen from long lists, or typed', async ({ page, addresses }) => {
   await page.goto(`${addresses.ostrel.browser}/gallery/editors`);
   const editor = page.locator('page-edit-field');

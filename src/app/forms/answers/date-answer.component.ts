@@ -14,7 +14,11 @@ import { AnswerFrameComponent } from './answer-frame.component';
   selector: 'app-date-answer',
   imports: [AnswerFrameComponent, FormListInputComponent, IonDatetime],
   template: `
-    <app-answer-frame [disableSave]="!date() || !hasChanged()" (closeQuestion)="dismiss()" (saveChanges)="update()">
+    <app-answer-frame
+      [disableSave]="!date() || (!!field.fieldData && !hasChanged())"
+      (closeQuestion)="dismiss()"
+      (saveChanges)="update()"
+    >
       <p class="moment" aria-live="polite">{{ date()?.format('ddd, D MMM YY') ?? 'No date selected' }}</p>
       <ion-datetime
         class="calendar"

@@ -11,7 +11,7 @@ import { AnswerFrameComponent } from './answer-frame.component';
   imports: [AnswerFrameComponent, IonDatetime],
   template: `
     <app-answer-frame
-      [disableSave]="selected().isSame(opening, 'minute')"
+      [disableSave]="!!field.fieldData && selected().isSame(opening, 'minute')"
       (closeQuestion)="dismiss()"
       (saveChanges)="update()"
     >

@@ -9,7 +9,11 @@ import { ClockTimePickerComponent, type TimeOfDay } from './clock-time-picker.co
   selector: 'app-time-answer',
   imports: [AnswerFrameComponent, ClockTimePickerComponent],
   template: `
-    <app-answer-frame [disableSave]="!hasChanged()" (closeQuestion)="dismiss()" (saveChanges)="update()">
+    <app-answer-frame
+      [disableSave]="!!field.fieldData && !hasChanged()"
+      (closeQuestion)="dismiss()"
+      (saveChanges)="update()"
+    >
       @if (field.readOnly) {
         <p class="moment">{{ selected().format('h:mm A') }}</p>
       } @else {
