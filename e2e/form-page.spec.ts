@@ -146,3 +146,26 @@ test('Back closes an editor that the app does not have, and not the form under i
     await expect(page).toHaveURL(/dynamic-form$/);
   }
 });
+
+test('small phones have three choices and no camera, and a tap above a conditional section opens nothing', async ({
+  page,
+  addresses,
+}) => {
+  const types = ['NA/Yes/No + Reason', 'CSH'];
+  await changeForm(page, 10_016, form => {
+    form.questions = form.questions.filter(({ answerType }) => types.includes(answerType)).slice(0, 2);
+  });
+  await signIn(page, addresses.kelvo.phone);
+  await openNew(page, 10_016);
+  await choose(page, 'Guards in place', 'YES');
+  const camera = card(page, 'Guards in place').getByRole('button', { name: 'Add photos' });
+  await page.setViewportSize({ width: 381, height: 700 });
+  await expect(camera).toBeVisible();
+  await page.setViewportSize({ width: 380, height: 700 });
+  await expect(camera).toBeHidden();
+
+  const section = page.locator('app-conditional-section-component');
+  await section.click({ position: { x: 40, y: 4 } });
+  await section.click({ position: { x: 40, y: 117 } });
+  await expect(page.locator('page-edit-field')).toHaveCount(1);
+});

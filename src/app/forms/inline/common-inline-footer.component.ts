@@ -15,7 +15,12 @@ import type { InlineAnswerEdit } from './inline-answer-change';
   template: `
     @if (answer()) {
       @if (!disablePicture()) {
-        <button type="button" aria-label="Add photos" (click)="addPhotos($event)">
+        <button
+          type="button"
+          aria-label="Add photos"
+          [class.needs-room]="hideCameraOnSmallDevices()"
+          (click)="addPhotos($event)"
+        >
           <ion-icon src="assets/icon/mdi/photo_camera.svg" aria-hidden="true" />
           @if (answer()?.attachments?.length; as count) {
             <span class="count" aria-hidden="true">{{ count }}</span>
@@ -41,6 +46,8 @@ export class CommonInlineFooterComponent {
 
   readonly answer = input<Answer | null>();
   readonly disablePicture = input(false, { transform: booleanAttribute });
+  /** Where three choices leave no room for it. */
+  readonly hideCameraOnSmallDevices = input(false);
   readonly formTypeId = input<number | null>();
   /** What comes of a tap, some time later; by then the card may show another question. */
   readonly changed = output<Promise<InlineAnswerEdit | undefined>>();

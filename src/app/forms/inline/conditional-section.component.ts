@@ -29,6 +29,8 @@ export class ConditionalSectionComponent extends InlineCard {
   ] as const;
 
   protected openPopup(tap: Event): void {
+    // above the coloured block, it only makes the row the active one
+    if (tap.target === tap.currentTarget) return;
     tap.stopPropagation();
     this.openConditionalSectionEditClicked.emit();
   }

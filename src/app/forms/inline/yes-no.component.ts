@@ -49,6 +49,7 @@ const CHOICES: Record<string, { choices: Choice[]; reason?: string }> = {
           <app-common-inline-footer
             [answer]="questionAndAnswer().answer"
             [formTypeId]="formTypeId()"
+            [hideCameraOnSmallDevices]="!!type().reason && choices().length > 2"
             (changed)="follow($event)"
           />
         }
@@ -60,7 +61,7 @@ const CHOICES: Record<string, { choices: Choice[]; reason?: string }> = {
 export class YesNoComponent extends InlineCard {
   private readonly events = inject(EventService);
 
-  private readonly type = computed(() => CHOICES[this.questionAndAnswer().answerType]);
+  protected readonly type = computed(() => CHOICES[this.questionAndAnswer().answerType]);
   protected readonly choices = computed(() => this.type().choices);
 
   protected choose(tap: Event, value: string): void {
