@@ -2,12 +2,13 @@ import { Component, computed } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { isOutOfService, isSensorDriven } from '../engine/form-logic';
 import { CardFrameComponent, hasDisplayValue } from './card-frame.component';
+import { EmptyAnswerComponent } from './empty-answer.component';
 import { InlineCard } from './inline-card';
 
 /** Shows the reading of one item of equipment. */
 @Component({
   selector: 'app-equipment',
-  imports: [CardFrameComponent, IonIcon],
+  imports: [CardFrameComponent, EmptyAnswerComponent, IonIcon],
   template: `
     @if (questionAndAnswer().equipment) {
       <app-card-frame
@@ -25,7 +26,7 @@ import { InlineCard } from './inline-card';
             <small>{{ questionAndAnswer().answer?.unitSymbol }}</small>
           </span>
         } @else {
-          <span class="prompt">{{ questionAndAnswer().prompt }}</span>
+          <app-empty-answer [row]="questionAndAnswer()" />
         }
       </app-card-frame>
     } @else {
@@ -58,11 +59,6 @@ import { InlineCard } from './inline-card';
     ion-icon {
       align-self: center;
       font-size: 1.5rem;
-    }
-    .prompt {
-      flex: 1;
-      color: var(--app-muted);
-      font-size: 0.9375rem;
     }
     .nothing {
       display: grid;

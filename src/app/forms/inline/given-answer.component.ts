@@ -2,19 +2,20 @@ import { Component, computed, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import type { QuestionAndAnswer } from '../engine/form';
 import { hasDisplayValue } from './card-frame.component';
+import { EmptyAnswerComponent } from './empty-answer.component';
 import { isAnsweredRight, rightAnswerOf } from './right-answer';
 
 /** The answer as people read it, in a quiz beside the correct one; before it is given, the question's hint. */
 @Component({
   selector: 'app-given-answer',
-  imports: [IonIcon],
+  imports: [EmptyAnswerComponent, IonIcon],
   template: `
     @if (isGiven()) {
       <span class="value" [class.wrong]="isMarked() && !isRight()">
         <ng-content />{{ showsText() ? text() : '' }}
       </span>
     } @else {
-      <span class="prompt">{{ row().prompt }}</span>
+      <app-empty-answer [row]="row()" />
     }
     @if (isMarked()) {
       @if (isRight()) {
@@ -35,18 +36,13 @@ import { isAnsweredRight, rightAnswerOf } from './right-answer';
       gap: 10px;
       min-width: 0;
     }
-    .value,
-    .prompt {
+    .value {
       display: -webkit-box;
       overflow: hidden;
       line-height: 1.25;
       overflow-wrap: anywhere;
       -webkit-box-orient: vertical;
       -webkit-line-clamp: 2;
-    }
-    .prompt {
-      color: var(--app-muted);
-      font-size: 0.9375rem;
     }
     .wrong {
       color: var(--app-mandatory);

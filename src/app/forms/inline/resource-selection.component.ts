@@ -6,6 +6,7 @@ import { Configuration } from '../../store/configuration';
 import { findBy } from '../../store/find-by';
 import { OpenResource } from '../../library/open-resource';
 import { CardFrameComponent } from './card-frame.component';
+import { EmptyAnswerComponent } from './empty-answer.component';
 import { InlineCard } from './inline-card';
 
 const findResource = findBy<Resource, 'resourceId'>('resourceId');
@@ -13,7 +14,7 @@ const findResource = findBy<Resource, 'resourceId'>('resourceId');
 /** Shows the resource that belongs to a question, and opens it; reading a preset one answers the question. */
 @Component({
   selector: 'app-resource-selection',
-  imports: [CardFrameComponent, IonIcon],
+  imports: [CardFrameComponent, EmptyAnswerComponent, IonIcon],
   template: `
     <app-card-frame [row]="questionAndAnswer()" [active]="active()">
       @if (resourceId() && !isFolder()) {
@@ -22,7 +23,7 @@ const findResource = findBy<Resource, 'resourceId'>('resourceId');
         </button>
         <span class="name">{{ resource()?.name ?? (resourceList() ? 'Unavailable' : '') }}</span>
       } @else {
-        <span class="prompt">{{ questionAndAnswer().prompt }}</span>
+        <app-empty-answer [row]="questionAndAnswer()" />
       }
     </app-card-frame>
   `,
@@ -35,9 +36,6 @@ const findResource = findBy<Resource, 'resourceId'>('resourceId');
       line-height: 1.25;
       -webkit-box-orient: vertical;
       -webkit-line-clamp: 2;
-    }
-    .prompt {
-      color: var(--app-muted);
     }
   `,
 })

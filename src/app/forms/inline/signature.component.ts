@@ -1,11 +1,12 @@
 import { Component } from '@angular/core';
 import { CardFrameComponent } from './card-frame.component';
+import { EmptyAnswerComponent } from './empty-answer.component';
 import { InlineCard } from './inline-card';
 
 /** Shows that somebody has signed, with a small picture of it. */
 @Component({
   selector: 'app-signature',
-  imports: [CardFrameComponent],
+  imports: [CardFrameComponent, EmptyAnswerComponent],
   template: `
     <app-card-frame
       [row]="questionAndAnswer()"
@@ -16,7 +17,7 @@ import { InlineCard } from './inline-card';
         <span>Signed</span>
         <img alt="" [src]="signature" />
       } @else {
-        <span class="prompt">{{ questionAndAnswer().prompt }}</span>
+        <app-empty-answer [row]="questionAndAnswer()" />
       }
     </app-card-frame>
   `,
@@ -29,11 +30,6 @@ import { InlineCard } from './inline-card';
     }
     :host-context(body.dark) img {
       filter: invert(1);
-    }
-    .prompt {
-      flex: 1;
-      color: var(--app-muted);
-      font-size: 0.9375rem;
     }
   `,
 })

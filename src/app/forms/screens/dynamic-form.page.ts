@@ -196,6 +196,9 @@ export class DynamicFormPage {
 
   private readonly viewport = viewChild(CdkVirtualScrollViewport);
   private readonly searchbar = viewChild(IonSearchbar);
+  private readonly listHeight = signal(0);
+  /** Longer than the page. */
+  protected readonly isLong = computed(() => this.listed().length * this.rowHeight > this.listHeight());
   /** Shown once it has been drawn. */
   private rowToShow = '';
   private handedOver: Partial<Pick<FormService, 'answerToHighlight' | 'selectedRepeatedAnswer'>> = {};
@@ -217,6 +220,13 @@ export class DynamicFormPage {
         if (open.showScore) void this.menu.presentScore(open);
       });
       if (this.rowToShow) setTimeout(() => this.showRow(), 500);
+    });
+    effect(onCleanup => {
+      const list = this.viewport()?.elementRef.nativeElement;
+      if (!list) return;
+      const resizes = new ResizeObserver(() => this.listHeight.set(list.clientHeight));
+      resizes.observe(list);
+      onCleanup(() => resizes.disconnect());
     });
     effect(async () => (await this.searchbar()?.getInputElement())?.focus());
     inject(DestroyRef).onDestroy(() => this.close());
