@@ -73,6 +73,11 @@ export const phone = {
     phone.files.set(path, content);
     return path;
   },
+
+  /** The system soon clears the camera's folder. */
+  forgetPhotos(): void {
+    for (const path of phone.files.keys()) if (path.startsWith('file:///camera/')) phone.files.delete(path);
+  },
 };
 
 function checkRoom(): void {

@@ -81,7 +81,7 @@ export class AddEditEquipmentComponent implements OnInit {
   /** For the page of the QR code. */
   readonly initialQrCode = input<string | null>(null);
   readonly initialPageNumber = input(0);
-  /** Tells what a new item is, before the first page. */
+  /** Tells what a new item is, before the first page. One that is there gets it with its page. */
   readonly photo = input<CapturedImage | null>(null);
   readonly photoSource = input<PhotoSource>('gallery');
   /** Shows that page only. */
@@ -95,7 +95,7 @@ export class AddEditEquipmentComponent implements OnInit {
     this.restrictToInitialPage() ? [this.initialPageNumber()] : equipmentFormGroups.map((_, page) => page),
   );
   /** While the model reads it. */
-  protected readonly analysedPhoto = linkedSignal(() => this.photo());
+  protected readonly analysedPhoto = linkedSignal(() => (this.equipment().plantId ? null : this.photo()));
   protected readonly isAnalysisDone = computed(() => !!this.analysis()?.isButtonsDisabled());
   private isRetaking = false;
   protected readonly isPrefilled = signal(false);
@@ -134,7 +134,7 @@ export class AddEditEquipmentComponent implements OnInit {
     this.shown.set(this.equipmentTreeBuildingService.showHideSectionFields(equipment, null, this.structure));
     this.show(this.initialPageNumber());
 
-    const { keyinformation, qrcode } = this.form.controls;
+    const { keyinformation, photo, qrcode } = this.form.controls;
     const { name, categoryId } = keyinformation.controls;
     this.name = followForm(name, () => name.value?.trim() ?? '', this.injector);
     const findInvalidPages = () => equipmentFormGroups.map(name => this.form.controls[name].invalid);
@@ -143,6 +143,10 @@ export class AddEditEquipmentComponent implements OnInit {
     if (this.initialQrCode()) {
       qrcode.controls['qrCode'].setValue(this.initialQrCode());
       qrcode.controls['qrCode'].markAsDirty();
+    }
+    if (equipment.plantId && this.photo()) {
+      photo.controls['attachments'].setValue(this.photo());
+      photo.controls['attachments'].markAsDirty();
     }
 
     // whichever way the user leaves

@@ -5,16 +5,18 @@ import { beforeEach, expect, it } from 'vitest';
 import { holdState } from '../../testing/stand-ins';
 import type { Attachment } from '../services/attachment';
 import { AttachmentService } from '../services/attachment-service';
-import { FileService } from '../services/file-service';
+import { type CapturedImage, FileService } from '../services/file-service';
 import { PopUpService } from '../services/pop-up-service';
 import { TagService } from '../tasks/tag-service';
 import { AttachmentUtil } from '../ui/attachment-util';
 import type { CustomField } from './custom-field';
 import type { EntityLimit, Equipment, EquipmentCategory } from './equipment';
 import { EquipmentActions } from './equipment-actions';
+import { EquipmentEditor } from './equipment-editor';
 import { EquipmentSaving } from './equipment-saving';
 import { type EquipmentChanges, EquipmentService } from './equipment-service';
 import { EquipmentUtil } from './equipment-util';
+import { PhotoDelivery } from './photo-delivery';
 import { EquipmentTreeBuildingService } from './form/equipment-tree-building-service';
 
 const customFields = [
@@ -56,6 +58,10 @@ beforeEach(() => {
       }),
     askForEquipment: () => of(items),
   };
+  const equipmentActions = {
+    equipmentSavedOrLoadedDispatch: () => undefined,
+    equipmentListLoadedFromEpic: () => undefined,
+  };
   const attachmentService = {
     createAttachmentsFromFiles: ([{ filepath }]: { filepath: string }[]) => {
       photos = [...photos, { attachmentId: photos.length + 50, fileName: filepath } as Attachment];
@@ -74,7 +80,8 @@ beforeEach(() => {
     providers: [
       EquipmentSaving,
       { provide: EquipmentService, useValue: equipmentService },
-      { provide: EquipmentActions, useValue: { equipmentSavedOrLoadedDispatch: () => undefined } },
+      { provide: EquipmentActions, useValue: equipmentActions },
+      { provide: EquipmentEditor, useValue: {} },
       { provide: TagService, useValue: {} },
       { provide: AttachmentService, useValue: attachmentService },
       { provide: FileService, useValue: { uploadFilesStandalone } },
@@ -163,3 +170,15 @@ it.each([
   expect(form.value.photo?.['attachments']).toMatchObject({ fileName: each.held[0] });
   expect(told).toEqual(each.message);
 });
+
+it.each([[[]], [['later']]])(
+  'gives an item the photo that an earlier run was sending, unless it has %j by now',
+  async names => {
+    photos = names.map(fileName => ({ attachmentId: 1, fileName }) as Attachment);
+    const item = { ...EquipmentUtil.createEquipment(11), plantId: 3 };
+    const photo = { originalFileName: 'new' } as CapturedImage;
+    const parcel = { id: '', kind: 'photo', userId: 9, organisationId: 11, record: { item, photo } } as const;
+    expect(await TestBed.inject(PhotoDelivery).finish(parcel, new AbortController().signal)).toBe(true);
+    expect(photos.map(({ fileName }) => fileName)).toEqual(names.length ? names : ['new']);
+  },
+);

@@ -1,8 +1,7 @@
 import { inject, Injectable, signal } from '@angular/core';
-import { catchError, firstValueFrom, type Observable, of, timeout } from 'rxjs';
+import { firstValueFrom, type Observable, timeout } from 'rxjs';
 import type { Attachment } from '../services/attachment';
 import { AttachmentService } from '../services/attachment-service';
-import { type CapturedImage, FileService } from '../services/file-service';
 import { Logger, LogLevel } from '../services/logger';
 import { PopUpService } from '../services/pop-up-service';
 import { explainFailure, LONGEST_SAVE_MS, OneNewRecord, PATIENCE_MS } from '../services/saving';
@@ -21,6 +20,7 @@ import { AttachmentUtil } from '../ui/attachment-util';
 import type { Equipment } from './equipment';
 import { EquipmentActions } from './equipment-actions';
 import type { EquipmentFormField, EquipmentFormStructure } from './equipment-core-fields';
+import { EquipmentPhotos } from './equipment-photos';
 import { type EquipmentChanges, EquipmentService } from './equipment-service';
 import { EquipmentUtil } from './equipment-util';
 import { type EquipmentPhoto, isCaptured } from './form/equipment-photo.component';
@@ -45,9 +45,9 @@ export class EquipmentSaving {
   private readonly attachmentService = inject(AttachmentService);
   private readonly attachmentUtil = inject(AttachmentUtil);
   private readonly equipmentActions = inject(EquipmentActions);
+  private readonly equipmentPhotos = inject(EquipmentPhotos);
   private readonly equipmentService = inject(EquipmentService);
   private readonly equipmentTreeBuildingService = inject(EquipmentTreeBuildingService);
-  private readonly fileService = inject(FileService);
   private readonly popUpService = inject(PopUpService);
   private readonly store = inject(AppStore);
   private readonly tagService = inject(TagService);
@@ -166,7 +166,7 @@ export class EquipmentSaving {
     const added =
       chosen &&
       (await this.attempt('There was an error while uploading the selected image.', signal, () =>
-        this.uploadPhoto(chosen, signal),
+        this.equipmentPhotos.add(this.item, chosen, signal),
       ));
     const old = added || !chosen ? held[0] : null;
     const deleted =
@@ -188,23 +188,6 @@ export class EquipmentSaving {
       this.attachmentUtil.showErrorPopup(complaint);
       return null;
     }
-  }
-
-  private async uploadPhoto(photo: CapturedImage, signal: AbortSignal): Promise<Attachment> {
-    const { plantId, organisationId } = this.item;
-    const [file] = (await this.fileService.uploadFilesStandalone([photo], organisationId)) ?? [];
-    // somebody else may have signed in during a long upload
-    signal.throwIfAborted();
-    if (!file) throw new Error('The server did not take the photo');
-    const created = await firstValueFrom(
-      this.attachmentService.createAttachmentsFromFiles([file], plantId, EQUIPMENT).pipe(catchError(() => of(null))),
-    );
-    if (created?.length) return created[0];
-    // perhaps only the reply was lost
-    const held = await replyTo(this.attachmentService.retrieveAttachmentDetail(EQUIPMENT, plantId));
-    const attachment = held?.find(({ fileName }) => fileName === file.filepath);
-    if (!attachment) throw new Error('The server did not save the attachment');
-    return attachment;
   }
 
   private async deletePhoto(photo: Attachment): Promise<Attachment> {

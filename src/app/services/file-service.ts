@@ -65,6 +65,10 @@ export interface CapturedImage {
   content: { type: 'uri' | 'dataUrl'; value: string };
   sourceType: AttachmentSourceType;
   originalFileName?: string;
+  /** Where the app keeps a copy until the server has the picture and the record that it belongs to. */
+  copy?: string;
+  /** Once the server has it. */
+  uploaded?: UploadedFile;
 }
 
 export interface PictureRecord {

@@ -14,6 +14,14 @@ interface Made {
   createdByUserId?: number | null;
 }
 
+/** Of which the app may not have heard the outcome. */
+export interface Tries {
+  /** Under which the server may have the record. */
+  names: string[];
+  /** Of the records that were there before. */
+  knownIds: (number | null | undefined)[] | null;
+}
+
 /** How records of a kind are told apart. */
 interface RecordKind<Saved> {
   idOf: (record: Saved) => number | null | undefined;
@@ -30,10 +38,8 @@ interface RecordKind<Saved> {
 export class OneNewRecord<Saved extends Made> {
   private readonly store: AppStore;
   private readonly kind: RecordKind<Saved>;
-  /** Names under which the server may have the record without the app knowing. */
-  private readonly sentNames = new Set<string>();
-  /** Of the records that were there before. */
-  private knownIds?: Set<number | null | undefined> | null;
+  /** A later run of the app can go on with them. */
+  tries: Tries = { names: [], knownIds: null };
   private sent: Promise<Saved | null> = Promise.resolve(null);
 
   constructor(store: AppStore, kind: RecordKind<Saved>) {
@@ -43,31 +49,33 @@ export class OneNewRecord<Saved extends Made> {
 
   /** What an earlier try has made. */
   async find(signal: AbortSignal): Promise<Saved | null | undefined> {
-    if (!this.sentNames.size) return null;
+    const { names, knownIds } = this.tries;
+    if (!names.length) return null;
     const late = await replyUnless(signal, from(this.sent).pipe(timeout(PATIENCE_MS)));
-    if (late || !this.knownIds) return late;
+    if (late || !knownIds) return late;
     const { user } = this.store.getState().userState;
+    const known = new Set(knownIds);
     return (await replyUnless(signal, this.kind.askForAll())).find(
       record =>
-        !this.knownIds!.has(this.kind.idOf(record)) &&
+        !known.has(this.kind.idOf(record)) &&
         record.createdByUserId === user?.userId &&
-        this.sentNames.has(this.kind.nameOf(record)?.trim() ?? ''),
+        names.includes(this.kind.nameOf(record)?.trim() ?? ''),
     );
   }
 
   async send(name: string, request$: Observable<Saved | null>, signal: AbortSignal): Promise<Saved | null> {
-    if (!this.sentNames.size) {
-      const known = this.kind.listKnown(this.store.getState());
-      this.knownIds = known && new Set(known.map(this.kind.idOf));
-    }
-    this.sentNames.add(name.trim());
+    const { names } = this.tries;
+    const knownIds = names.length
+      ? this.tries.knownIds
+      : (this.kind.listKnown(this.store.getState())?.map(this.kind.idOf) ?? null);
+    this.tries = { names: [...names, name.trim()], knownIds };
     // a promise, since a second look at a stream that has failed would send the record again
     const reply = firstValueFrom(request$);
     this.sent = reply.catch(() => null);
     try {
       return await replyUnless(signal, from(reply).pipe(timeout(PATIENCE_MS)));
     } catch (error) {
-      if (isRefusal(error)) this.sentNames.delete(name.trim());
+      if (isRefusal(error)) this.tries = { names, knownIds };
       throw error;
     }
   }

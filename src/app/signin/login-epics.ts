@@ -13,6 +13,7 @@ import { Logger, LogLevel } from '../services/logger';
 import { LoginCredentials } from '../services/login-credentials';
 import { NetworkService } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
+import { Outbox } from '../services/outbox';
 import { isRefusal } from '../services/saving';
 import { AnalyticService } from '../notifications/analytic-service';
 import { LocalNotificationActions } from '../notifications/local-notification-actions';
@@ -72,6 +73,7 @@ export class LoginEpics {
   private readonly networkService = inject(NetworkService);
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly organisationActions = inject(OrganisationActions);
+  private readonly outbox = inject(Outbox);
   private readonly store = inject(AppStore);
   private readonly userInvitation = inject(UserInvitation);
   private readonly waitingForms = inject(WaitingForms);
@@ -191,6 +193,7 @@ export class LoginEpics {
         this.waitingForms
           .clear()
           .catch(error => Logger.log(LogLevel.ERROR, 'login-epics', 'logout', 'forms remain on the device', error));
+        void this.outbox.clear();
         this.appActions.setSelectedDate(dayjs().format('YYYY-MM-DD'));
         this.localNotificationActions.removeAll(false);
         void this.keyValueStore.flush();

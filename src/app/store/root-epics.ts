@@ -30,6 +30,7 @@ import { HazardEpics } from '../work/hazard-epics';
 import { WorkflowEpics } from '../workflow/workflow-epics';
 import type { Epic } from './app-store';
 import { combineEpics } from './combine-epics';
+import { Deliveries } from './deliveries';
 
 /** All handlers, in the order in which they receive each action. */
 @Injectable({ providedIn: 'root' })
@@ -63,6 +64,7 @@ export class RootEpics {
   private readonly deepLinkEpics = inject(DeepLinkEpics);
   private readonly customFieldEpics = inject(CustomFieldEpics);
   private readonly workflowEpics = inject(WorkflowEpics);
+  private readonly deliveries = inject(Deliveries);
 
   readonly epics: Epic = combineEpics([
     this.loginEpics.loginToFirebase,
@@ -190,5 +192,6 @@ export class RootEpics {
     this.workflowEpics.selectWorkflowContainer,
     this.deepLinkEpics.loadDeepLinkedEntityDetails,
     this.customFieldEpics.loadCustomFields,
+    this.deliveries.deliver,
   ]);
 }

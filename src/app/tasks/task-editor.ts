@@ -20,6 +20,8 @@ export abstract class TaskEditor implements OnInit, OnDestroy {
 
   /** What a new task is about. */
   readonly selectedEquipmentId = input<number | null>();
+  /** A new task that was not sent before the app was closed. */
+  readonly unsent = input<Parameters<TaskSaving['resume']>[0]>();
 
   protected form!: TaskForm;
   protected name!: Signal<string>;
@@ -32,13 +34,15 @@ export abstract class TaskEditor implements OnInit, OnDestroy {
     const needsAssignee = editionOf(this.store.getState()) === 'kelvo' && !task.bulletinId;
     this.form = createTaskForm(task, assignments, needsAssignee);
     this.name = followForm(this.form, () => this.form.value.taskDetails?.message?.trim() ?? '', this.injector);
+    const unsent = this.unsent();
+    if (unsent) this.saving.resume(unsent, this.form);
     // whichever way the user leaves
     this.ownModal.canDismiss = async (_data, role) =>
       role === 'confirm' || !this.form.dirty || this.unsaved.mayBeLost(...CLOSE_QUESTION);
   }
 
   ngOnDestroy(): void {
-    void this.saving.splitTrainingTask();
+    void this.saving.end();
   }
 
   protected findTask(): Task {

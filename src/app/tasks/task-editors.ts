@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import type { BulletinCreation } from '../forms/engine/form';
 import { Modals } from '../services/modals';
 import { OfflineServiceProvider } from '../services/offline-service';
+import { Outbox, type Parcel } from '../services/outbox';
 import { LocalSettingsService } from '../settings/local-settings-service';
 import type { Task } from './task';
 import { TasksActions } from './tasks-actions';
@@ -15,7 +16,11 @@ export class TaskEditors {
   private readonly localSettings = inject(LocalSettingsService);
   private readonly modals = inject(Modals);
   private readonly offlineService = inject(OfflineServiceProvider);
+  private readonly outbox = inject(Outbox);
   private readonly tasksActions = inject(TasksActions);
+
+  /** Not sent before the app was closed: the next new task begins with the last of them. */
+  readonly unsent: Parcel<'task'>[] = [];
 
   /** Fetches the editors ahead of need. What cannot be had now is fetched when it is opened. */
   async prepare(): Promise<void> {
@@ -33,16 +38,24 @@ export class TaskEditors {
     );
     if (isOffline) return false;
     const isNew = !task?.bulletinId;
+    const unsent = isNew && !selectedEquipmentId ? this.takeUnsent() : undefined;
     const { data: isSaved = false } =
       isNew && (await this.localSettings.getSimplifiedTaskCreationEnabled())
-        ? await this.modals.open<boolean>('Add task', loadOnePageEditor, { selectedEquipmentId })
+        ? await this.modals.open<boolean>('Add task', loadOnePageEditor, { selectedEquipmentId, unsent })
         : await this.modals.open<boolean>(isNew ? 'Create Task' : 'Edit Task', loadGuidedEditor, {
             task,
             selectedEquipmentId,
             openedAsStaffId,
+            unsent,
           });
     if (isSaved) this.tasksActions.loadTasks();
     return isSaved;
+  }
+
+  private takeUnsent(): Parcel<'task'> | undefined {
+    const unsent = this.unsent.pop();
+    // a sign-out has taken it away
+    return unsent && this.outbox.find(unsent);
   }
 
   /** Prepares the task that the server makes when the form is saved. Undefined when the user leaves it as it was. */

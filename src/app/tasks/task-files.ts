@@ -28,12 +28,11 @@ export class TaskFiles {
   private readonly store = inject(AppStore);
   private readonly tasksService = inject(TasksService);
 
-  private readonly uploaded = new WeakMap<CapturedImage, UploadedFile>();
   /** Of which the server may have more than the app has heard. */
   private readonly unsure = new WeakSet<AbstractControl>();
 
-  /** False when something is left to do; the user has been told. */
-  save(form: FilesForm, taskId: number): Promise<boolean> {
+  /** False when something is left to do; the user has been told. Each upload is noted before the next step. */
+  save(form: FilesForm, taskId: number, noteUpload?: () => Promise<void>): Promise<boolean> {
     return workWhileSignedIn(this.store, async signal => {
       const attempt = (complaint: string, step: () => Promise<void>) => this.attempt(complaint, step, signal);
       const removed = form.controls.removedAttachments;
@@ -43,13 +42,24 @@ export class TaskFiles {
       const done = [
         !removed.value.length,
         await attempt('There was an error while uploading the selected images.', () =>
-          this.addPictures(form, taskId, signal),
+          this.addPictures(form, taskId, signal, noteUpload),
         ),
         await attempt('There was an error deleting resource references.', () => this.deleteReferences(form)),
         await attempt('There was an error adding resource references.', () => this.addReferences(form, taskId, signal)),
       ];
       return done.every(Boolean);
     });
+  }
+
+  /** Does without the user what is left to do for a new task; fails when it cannot be done. */
+  async finish(form: FilesForm, taskId: number, signal: AbortSignal, noteUpload: () => Promise<void>): Promise<void> {
+    await this.addPictures(form, taskId, signal, noteUpload);
+    await this.addReferences(form, taskId, signal);
+  }
+
+  /** The server may have more of them than the app has heard, as after an earlier run. */
+  doubt({ controls }: FilesForm): void {
+    this.unsure.add(controls.uploads).add(controls.resourceReferences);
   }
 
   private async deleteAttachment({ controls }: FilesForm, attachment: Attachment): Promise<void> {
@@ -62,10 +72,17 @@ export class TaskFiles {
     { controls: { uploads, attachments } }: FilesForm,
     taskId: number,
     signal: AbortSignal,
+    noteUpload?: () => Promise<void>,
   ): Promise<void> {
     if (!uploads.value.length) return;
     const files: UploadedFile[] = [];
-    for (const picture of uploads.value) files.push(await this.upload(picture, signal));
+    for (const picture of uploads.value) {
+      if (!picture.uploaded) {
+        picture.uploaded = await this.upload(picture, signal);
+        await noteUpload?.();
+      }
+      files.push(picture.uploaded);
+    }
     const held = (await this.askIfUnsure(uploads, taskId))?.attachments ?? [];
     const known = held.filter(({ fileName }) => files.some(({ filepath }) => filepath === fileName));
     const added = files.filter(({ filepath }) => !known.some(({ fileName }) => filepath === fileName));
@@ -78,15 +95,11 @@ export class TaskFiles {
   }
 
   private async upload(picture: CapturedImage, signal: AbortSignal): Promise<UploadedFile> {
-    const known = this.uploaded.get(picture);
-    if (known) return known;
     signal.throwIfAborted();
     const organisationId = this.store.getState().userState.user?.organisationId ?? 0;
     const [file] = (await this.fileService.uploadFilesStandalone([picture], organisationId)) ?? [];
     if (!file) throw new Error('The server did not take the picture');
-    const named = { ...file, name: picture.originalFileName };
-    this.uploaded.set(picture, named);
-    return named;
+    return { ...file, name: picture.originalFileName };
   }
 
   private async deleteReferences({ controls: { removedReferences: removed } }: FilesForm): Promise<void> {

@@ -1,9 +1,9 @@
 import { inject, Injectable, signal } from '@angular/core';
-import type { FormControl } from '@angular/forms';
-import { firstValueFrom, tap, timeout } from 'rxjs';
+import { defer, firstValueFrom, switchMap, tap, timeout } from 'rxjs';
 import { Logger, LogLevel } from '../services/logger';
+import { Outbox, type Parcel } from '../services/outbox';
 import { PopUpService } from '../services/pop-up-service';
-import { explainFailure, LONGEST_SAVE_MS, OneNewRecord, PATIENCE_MS } from '../services/saving';
+import { explainFailure, LONGEST_SAVE_MS, OneNewRecord, PATIENCE_MS, type Tries } from '../services/saving';
 import { AppStore } from '../store/app-store';
 import { replyUnless, whileSignedIn, workWhileSignedIn } from '../store/while-signed-in';
 import { AttachmentUtil } from '../ui/attachment-util';
@@ -15,6 +15,18 @@ import { readTaskForm, type TaskForm } from './task-form';
 import { TasksActions } from './tasks-actions';
 import { TasksService } from './tasks-service';
 
+/** As far as a new task has come. */
+export interface UnsentTask {
+  form: ReturnType<TaskForm['getRawValue']>;
+  /** Whether the server lacks more than files. */
+  hasChanged: boolean;
+  hasSavedChanges: boolean;
+  isToBeSplit: boolean;
+  taskId?: number;
+  assignments: AssignmentDisplayItem[];
+  tries: Tries;
+}
+
 /**
  * Saves what one editor holds: the task, then its files. After a failure, trying again goes on from there, also when
  * the server had made the task and only its reply was lost: whatever happens, there is one task with its files once.
@@ -22,6 +34,7 @@ import { TasksService } from './tasks-service';
 @Injectable()
 export class TaskSaving {
   private readonly attachmentUtil = inject(AttachmentUtil);
+  private readonly outbox = inject(Outbox);
   private readonly popUpService = inject(PopUpService);
   private readonly store = inject(AppStore);
   private readonly tagService = inject(TagService);
@@ -33,6 +46,8 @@ export class TaskSaving {
   /** Whether the server has the task, perhaps without all of its files. */
   hasSavedChanges = false;
   private isNew = true;
+  /** In the outbox. */
+  private parcelId = `task-${Date.now()}`;
   private taskId?: number;
   /** As the server has them. */
   private assignments: AssignmentDisplayItem[] = [];
@@ -50,6 +65,19 @@ export class TaskSaving {
     this.follow(task, assignments);
   }
 
+  /** With a new task that an earlier run of the app has not brought to its end. */
+  resume({ id, record }: Parcel<'task'>, form: TaskForm): void {
+    form.reset(record.form);
+    form.markAllAsDirty();
+    if (!record.hasChanged) markAsSaved(form);
+    this.parcelId = id;
+    this.newTask.tries = record.tries;
+    this.hasSavedChanges = record.hasSavedChanges;
+    this.isToBeSplit = record.isToBeSplit;
+    this.follow({ bulletinId: record.taskId }, record.assignments);
+    this.taskFiles.doubt(form.controls.supportingFiles);
+  }
+
   /** True once the server has everything; why it hasn't, the user has been told. */
   async save(form: TaskForm): Promise<boolean> {
     if (this.isSaving()) return false;
@@ -61,24 +89,37 @@ export class TaskSaving {
     return isSaved;
   }
 
-  /** A new training task becomes one for each assignee; its files go with it, so that comes last. */
-  async splitTrainingTask(): Promise<void> {
-    if (!this.isToBeSplit) return;
-    this.isToBeSplit = false;
-    try {
-      await firstValueFrom(this.tasksService.splitTrainingTask(this.taskId!));
-    } catch (error) {
-      Logger.log(LogLevel.ERROR, 'task-saving', 'splitTrainingTask', 'The training task was not split', error);
-    }
+  /** The same without the user, for an earlier run of the app. False when the server has never had the task. */
+  async finish(form: TaskForm, signal: AbortSignal): Promise<boolean> {
+    await this.keep(form);
+    const isKnown = !!this.taskId;
+    const made = await this.findSent(form, signal);
+    // when somebody has deleted it since, there is nothing left to do
+    if (!made) return isKnown;
+    const isAsSent = !isKnown && made.message === form.controls.taskDetails.controls.message.value.trim();
+    if (isAsSent) this.takeSaved(made, form);
+    else if (hasChanged(form)) await this.saveTask(form, signal);
+    await this.keep(form);
+    await this.taskFiles.finish(form.controls.supportingFiles, this.taskId!, signal, () => this.keep(form));
+    // nothing comes of it when that has happened already
+    if (this.isToBeSplit) await this.split();
+    this.tasksActions.loadTasks();
+    return true;
+  }
+
+  /** When the editor closes; what the server lacks by then, the user has given up. */
+  async end(): Promise<void> {
+    await this.splitTrainingTask();
+    if (this.isNew) await this.outbox.remove(this.parcelId);
   }
 
   private async saveAll(form: TaskForm, signal: AbortSignal): Promise<boolean> {
-    const { taskDetails, whenWho, formsAndResources, supportingFiles } = form.controls;
-    const groups = [taskDetails, whenWho, formsAndResources];
     try {
-      if (!this.hasSavedChanges || groups.some(({ dirty }) => dirty)) {
+      await this.keep(form);
+      if (this.isNew) await this.outbox.keepPictures(form.controls.supportingFiles.controls.uploads.value);
+      if (!this.hasSavedChanges || hasChanged(form)) {
         await this.saveTask(form, signal);
-        groups.forEach(group => group.markAsPristine());
+        await this.keep(form);
       }
     } catch (error) {
       if (signal.aborted) return false;
@@ -88,20 +129,19 @@ export class TaskSaving {
       this.tasksActions.loadTasks();
       return false;
     }
-    const isComplete = await this.taskFiles.save(supportingFiles, this.taskId!);
-    if (isComplete) await this.splitTrainingTask();
-    return isComplete;
+    const { supportingFiles } = form.controls;
+    if (!(await this.taskFiles.save(supportingFiles, this.taskId!, () => this.keep(form)))) return false;
+    await this.end();
+    return true;
   }
 
   private async saveTask(form: TaskForm, signal: AbortSignal): Promise<void> {
-    const { message, tags, taskType } = form.controls.taskDetails.controls;
-    const people = form.controls.whenWho.controls.assignments;
-    if (!this.taskId) await this.findSent(people, signal);
-    const { userState, staffState } = this.store.getState();
+    const { message, tags } = form.controls.taskDetails.controls;
+    if (!this.taskId) await this.findSent(form, signal);
     const task: Task = {
       ...(this.taskId && { bulletinId: this.taskId }),
       type: 'ManualMobile',
-      ...readTaskForm(form, this.assignments, userState.user?.userId),
+      ...readTaskForm(form, this.assignments, this.store.getState().userState.user?.userId),
     };
     if (tags.dirty) {
       // kept, so that another try does not create them again
@@ -109,7 +149,8 @@ export class TaskSaving {
       task.tags = tags.value.map(({ tagId }) => tagId).join('|');
     }
     // a late reply counts, too, also when the user has given up and closed the editor
-    const request$ = this.tasksService.saveTask(task).pipe(
+    const request$ = defer(() => this.keep(form)).pipe(
+      switchMap(() => this.tasksService.saveTask(task)),
       whileSignedIn(this.store),
       tap(reply => reply?.bulletinId && this.tasksActions.taskSavedOrLoadedDispatch(reply)),
     );
@@ -117,10 +158,18 @@ export class TaskSaving {
       ? await replyUnless(signal, request$.pipe(timeout(PATIENCE_MS)))
       : await this.newTask.send(message.value, request$, signal);
     if (!saved?.bulletinId) throw new Error('Task could not be saved');
-    if (!this.hasSavedChanges) this.isToBeSplit = this.isNew && taskType.value === TaskTypeEnum.TRAINING;
+    this.takeSaved(saved, form);
+  }
+
+  private takeSaved(saved: Task, form: TaskForm): void {
+    const { taskDetails, whenWho } = form.controls;
+    if (!this.hasSavedChanges) {
+      this.isToBeSplit = this.isNew && taskDetails.controls.taskType.value === TaskTypeEnum.TRAINING;
+    }
     this.hasSavedChanges = true;
-    this.follow(saved, transformAssignmentsToDisplay(saved.assignments, staffState.staffList));
-    people.setValue(this.assignments);
+    this.follow(saved, this.displayAssignments(saved));
+    whenWho.controls.assignments.setValue(this.assignments);
+    markAsSaved(form);
   }
 
   private follow({ bulletinId }: Task, assignments: AssignmentDisplayItem[]): void {
@@ -128,12 +177,58 @@ export class TaskSaving {
     this.assignments = assignments;
   }
 
+  private displayAssignments({ assignments }: Task): AssignmentDisplayItem[] {
+    return transformAssignmentsToDisplay(assignments, this.store.getState().staffState.staffList);
+  }
+
   /** An earlier try may have made the task without the app hearing of it. */
-  private async findSent(people: FormControl<AssignmentDisplayItem[]>, signal: AbortSignal): Promise<void> {
-    const made = await this.newTask.find(signal);
-    if (!made) return;
-    this.follow(made, transformAssignmentsToDisplay(made.assignments, this.store.getState().staffState.staffList));
-    // whom the task has already is not added again
-    people.setValue(people.value.map(person => this.assignments.find(({ id }) => id === person.id) ?? person));
+  private async findSent(form: TaskForm, signal: AbortSignal): Promise<Task | null | undefined> {
+    const made = this.taskId
+      ? (await replyUnless(signal, this.tasksService.askForTasks(this.taskId)))[0]
+      : await this.newTask.find(signal);
+    if (made) {
+      this.follow(made, this.displayAssignments(made));
+      // whom the task has already is not added again
+      const people = form.controls.whenWho.controls.assignments;
+      people.setValue(people.value.map(person => this.assignments.find(({ id }) => id === person.id) ?? person));
+    }
+    return made;
+  }
+
+  /** A new training task becomes one for each assignee; its files go with it, so that comes last. */
+  private async splitTrainingTask(): Promise<void> {
+    if (!this.isToBeSplit) return;
+    this.isToBeSplit = false;
+    try {
+      await this.split();
+    } catch (error) {
+      Logger.log(LogLevel.ERROR, 'task-saving', 'splitTrainingTask', 'The training task was not split', error);
+    }
+  }
+
+  private split(): Promise<unknown> {
+    return firstValueFrom(this.tasksService.splitTrainingTask(this.taskId!));
+  }
+
+  /** For a later run of the app, should this one be closed before the server has a new task with all of its files. */
+  private async keep(form: TaskForm): Promise<void> {
+    if (!this.isNew) return;
+    const { hasSavedChanges, isToBeSplit, taskId, assignments } = this;
+    await this.outbox.keep('task', this.parcelId, {
+      ...{ hasSavedChanges, isToBeSplit, taskId, assignments },
+      form: form.getRawValue(),
+      hasChanged: hasChanged(form),
+      tries: this.newTask.tries,
+    });
   }
 }
+
+/** Everything but its files, which are saved after it. */
+const ownGroups = ({ controls: { taskDetails, whenWho, formsAndResources } }: TaskForm) => [
+  taskDetails,
+  whenWho,
+  formsAndResources,
+];
+
+const hasChanged = (form: TaskForm) => ownGroups(form).some(({ dirty }) => dirty);
+const markAsSaved = (form: TaskForm) => ownGroups(form).forEach(group => group.markAsPristine());

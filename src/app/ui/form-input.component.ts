@@ -1,4 +1,4 @@
-import { Component, computed, input, OnInit, signal } from '@angular/core';
+import { Component, computed, input, type OnInit, signal } from '@angular/core';
 import type { FormControl, FormGroup } from '@angular/forms';
 import { UnitHelper } from '../store/custom-field-value';
 import { FormDateInputComponent } from './form-date-input.component';

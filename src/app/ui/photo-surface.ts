@@ -18,17 +18,17 @@ export interface Pen {
  * It listens to the pointer by itself: a line has no time to wait for the app's screens.
  */
 export class PhotoSurface {
+  private readonly canvas: HTMLCanvasElement;
+  private readonly pen: () => Pen;
   private readonly context: CanvasRenderingContext2D;
   /** What was there before the drawing. */
   private readonly background: CanvasRenderingContext2D;
   private line?: { pointerId: number; place: DOMRect; middle: Point; end: Point };
   private hasPen = false;
 
-  constructor(
-    private readonly canvas: HTMLCanvasElement,
-    photo: HTMLImageElement,
-    private readonly pen: () => Pen,
-  ) {
+  constructor(canvas: HTMLCanvasElement, photo: HTMLImageElement, pen: () => Pen) {
+    this.canvas = canvas;
+    this.pen = pen;
     const longerSide = Math.max(photo.naturalWidth, photo.naturalHeight);
     const scale = Math.min(LARGEST, Math.max(SMALLEST, longerSide)) / longerSide;
     canvas.width = Math.round(photo.naturalWidth * scale);

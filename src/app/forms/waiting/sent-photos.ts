@@ -3,11 +3,22 @@ import { read } from '../../services/file-storage';
 import type { FormInstanceTable } from './form-instance-table';
 import { readCopies } from './safety-copies';
 
-/** Stored values that name photos: copies of forms, which may be opened without a network, and the user's own picture. */
-const KEYS = ['photos', 'hazardBoard', 'lastCheckInOutFI', 'latestSiteInduction', 'pinnedFIList', 'formInstances'];
+/**
+ * Stored values that name photos: the user's own picture, records on their way, and copies of forms, which may be
+ * opened without a network.
+ */
+const KEYS = [
+  'photos',
+  'outbox',
+  'hazardBoard',
+  'lastCheckInOutFI',
+  'latestSiteInduction',
+  'pinnedFIList',
+  'formInstances',
+];
 
 /**
- * Removes the photos that no form holds any more, since the server has them. Only while the app starts, when no page is
+ * Removes the photos that nothing holds any more, since the server has them. Only while the app starts, when no page is
  * open that holds others.
  */
 export async function removeSentPhotos(table: FormInstanceTable): Promise<void> {

@@ -12,7 +12,7 @@ const LONGEST_PAUSE = 32 * FIRST_PAUSE;
 /** From these pages nobody is about to open a form that goes up. */
 const UPLOAD_PAGES = ['home', 'to-do-list', 'checklist'];
 
-const canUpload = ({ formState, loginState, networkStatus, organisationState }: AppState) =>
+export const canUpload = ({ formState, loginState, networkStatus, organisationState }: AppState) =>
   networkStatus && !!loginState.fireBaseUser && !!organisationState && !formState.isEditingForm;
 
 const isAtRest = (state: AppState) =>

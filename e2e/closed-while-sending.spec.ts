@@ -1,0 +1,42 @@
+import { expect, type Page } from '@playwright/test';
+import type { Task } from '../src/app/tasks/task';
+import { SandboxServer } from './sandbox-server.ts';
+import { test } from './sandbox-test.ts';
+import { SignInPage } from './sign-in-page.ts';
+
+async function openFromMenu(page: Page, name: string): Promise<void> {
+  await page.getByRole('button', { name: 'Menu', exact: true }).click();
+  await page.getByRole('navigation').getByText(name, { exact: true }).click();
+}
+
+test('what was on its way when the app was closed arrives after the next start', async ({
+  page,
+  request,
+  addresses,
+}) => {
+  const server = new SandboxServer(request, addresses.kelvo.phone);
+  await page.goto(addresses.kelvo.phone);
+  await new SignInPage(page).signIn('maya.reid@harbourworks.example');
+  await openFromMenu(page, 'Tasks');
+  await page.getByRole('button', { name: 'Add task' }).click();
+  const editor = page.locator('app-add-edit-task');
+  const next = editor.getByRole('button', { name: 'Next' });
+  await editor.getByLabel('Task name').fill('Replace the ladder');
+  await next.click();
+  await editor.getByRole('button', { name: 'Assign to me' }).click();
+  await next.click();
+  await editor.getByRole('button', { name: 'Add Files' }).click();
+  await page.getByRole('button', { name: 'Take a photo' }).click();
+  await expect(editor.getByText('Images, videos and files (1)')).toBeVisible();
+  await next.click();
+  // the server has the task, but not its photo
+  await page.route('**/api/upload?*', () => undefined);
+  const upload = page.waitForRequest('**/api/upload?*');
+  await editor.getByRole('button', { name: 'Create Task' }).click();
+  await upload;
+  await page.reload();
+  await page.unroute('**/api/upload?*');
+  const madeTasks = async () =>
+    (await server.read<Task[]>('/api/tasks')).filter(({ message }) => message === 'Replace the ladder');
+  await expect.poll(async () => (await madeTasks()).map(({ attachments }) => attachments?.length)).toEqual([1]);
+});

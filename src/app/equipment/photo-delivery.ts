@@ -1,0 +1,46 @@
+import { inject, Injectable } from '@angular/core';
+import { findEquipment } from '../forms/engine/display-values';
+import { Outbox, type Parcel } from '../services/outbox';
+import { AppStore } from '../store/app-store';
+import type { Delivery } from '../store/deliveries';
+import { EquipmentActions } from './equipment-actions';
+import { EquipmentEditor } from './equipment-editor';
+import { EquipmentPhotos, type UnsentPhoto } from './equipment-photos';
+
+const PHOTO_PAGE = 1;
+
+/** Sees to the photo of an item that was on its way when the app was closed. */
+@Injectable({ providedIn: 'root' })
+export class PhotoDelivery implements Delivery<'photo'> {
+  private readonly equipmentActions = inject(EquipmentActions);
+  private readonly equipmentEditor = inject(EquipmentEditor);
+  private readonly equipmentPhotos = inject(EquipmentPhotos);
+  private readonly outbox = inject(Outbox);
+  private readonly store = inject(AppStore);
+
+  async finish({ record: { item, photo } }: Parcel<'photo'>, signal: AbortSignal): Promise<boolean> {
+    // it may have arrived, and somebody may have taken another one since
+    if ((await this.equipmentPhotos.askForPhotos(item.plantId)).length) return true;
+    const [found] = await this.outbox.findPictures([photo]);
+    const attachment = await this.equipmentPhotos.add(item, found, signal);
+    const { equipment } = this.store.getState().equipmentState;
+    const withPhoto = equipment?.map(held =>
+      held.plantId === item.plantId ? { ...held, attachments: [attachment] } : held,
+    );
+    if (withPhoto) this.equipmentActions.equipmentListLoadedFromEpic(withPhoto);
+    return true;
+  }
+
+  nameOf({ item }: UnsentPhoto): string {
+    return `the photo of "${item.name}"`;
+  }
+
+  async offer(parcel: Parcel<'photo'>, isWanted: boolean): Promise<void> {
+    const { item, photo } = parcel.record;
+    const held = findEquipment(this.store.getState().equipmentState.equipment, item.plantId);
+    if (!isWanted || !held) return;
+    await this.equipmentEditor.openEquipmentPage(held, null, PHOTO_PAGE, true, { photo });
+    // unless another try has failed, it is given up
+    if (this.outbox.find(parcel) === parcel) await this.outbox.remove(parcel.id);
+  }
+}

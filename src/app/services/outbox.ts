@@ -1,0 +1,122 @@
+import { inject, Injectable } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
+import type { UnsentPhoto } from '../equipment/equipment-photos';
+import { AppStore } from '../store/app-store';
+import type { UnsentTask } from '../tasks/task-saving';
+import { type CapturedImage, fetchBlob, FileService } from './file-service';
+import { Logger, LogLevel } from './logger';
+import { Turns } from './turns';
+
+/** By kind, what a later run of the app needs to go on with a record. */
+export interface UnsentRecords {
+  photo: UnsentPhoto;
+  task: UnsentTask;
+}
+export type UnsentKind = keyof UnsentRecords;
+
+/** A new record that the server may not have, or not with all of its files. */
+export interface Parcel<Kind extends UnsentKind = UnsentKind> {
+  id: string;
+  kind: Kind;
+  userId: number;
+  organisationId: number;
+  record: UnsentRecords[Kind];
+}
+
+const KEY = 'outbox';
+
+/** Keeps new records on the phone until the server has them, in case the app is closed before. A browser keeps none. */
+@Injectable({ providedIn: 'root' })
+export class Outbox {
+  private readonly store = inject(AppStore);
+
+  private readonly turns = new Turns();
+  /** As on the disk; null until it is read. */
+  private parcels: Parcel[] | null = null;
+  /** Those of an earlier run of the app, until somebody sees to them. */
+  private left: Parcel[] = [];
+
+  /** The record is on the disk when this ends. Without room there it goes on its way all the same. */
+  keep<Kind extends UnsentKind>(kind: Kind, id: string, record: UnsentRecords[Kind]): Promise<void> {
+    const { user } = this.store.getState().userState;
+    return this.change(parcels => {
+      // a sign-out leaves nothing behind
+      if (!user || user.userId !== this.store.getState().userState.user?.userId) return parcels;
+      const { userId, organisationId } = user;
+      return [...parcels.filter(parcel => parcel.id !== id), { id, kind, userId, organisationId, record }];
+    });
+  }
+
+  /** Once the server has it, or the user has given it up. */
+  remove(id: string): Promise<void> {
+    return this.change(parcels =>
+      parcels.some(parcel => parcel.id === id) ? parcels.filter(parcel => parcel.id !== id) : parcels,
+    );
+  }
+
+  /** At sign-out. The next start removes the pictures that nothing holds any more. */
+  clear(): Promise<void> {
+    return this.change(() => (this.left = []));
+  }
+
+  /** What an earlier run of the app has left to the user; only once. */
+  async takeLeft(): Promise<Parcel[]> {
+    await this.change(parcels => parcels);
+    const { left } = this;
+    this.left = [];
+    const { user } = this.store.getState().userState;
+    return left.filter(
+      ({ userId, organisationId }) => userId === user?.userId && organisationId === user.organisationId,
+    );
+  }
+
+  /** As it is now; nothing when it is there no more. */
+  find<Kind extends UnsentKind>({ id }: Parcel<Kind>): Parcel<Kind> | undefined {
+    return this.parcels?.find(parcel => parcel.id === id) as Parcel<Kind> | undefined;
+  }
+
+  /** Copies pictures into the app's own folder: the system clears the one in which a camera leaves them. */
+  async keepPictures(pictures: CapturedImage[]): Promise<void> {
+    if (!Capacitor.isNativePlatform()) return;
+    try {
+      // one after the other, since each is in memory while it is copied
+      for (const picture of pictures) {
+        if (picture.copy) continue;
+        const { CameraUtil } = await import('./camera-util');
+        const photo = await fetchBlob(Capacitor.convertFileSrc(picture.content.value));
+        picture.copy = (await FileService.savePicture(await CameraUtil.convertBlobToBase64(photo))).filepath;
+      }
+    } catch (error) {
+      Logger.log(LogLevel.ERROR, 'outbox', 'keepPictures', error);
+    }
+  }
+
+  /** The pictures of an earlier run, as this one can show and send them. */
+  async findPictures(pictures: CapturedImage[]): Promise<CapturedImage[]> {
+    return Promise.all(
+      pictures.map(async picture => {
+        if (!picture.copy) return picture;
+        const address = await FileService.resolveUri(picture.copy);
+        return { ...picture, displayUrl: address, content: { type: 'dataUrl' as const, value: address } };
+      }),
+    );
+  }
+
+  private async change(update: (parcels: Parcel[]) => Parcel[]): Promise<void> {
+    if (!Capacitor.isNativePlatform()) return;
+    const { read, write } = await import('./file-storage');
+    await this.turns
+      .take(async () => {
+        if (!this.parcels) {
+          const [text] = await read(KEY);
+          // a phone that loses its power may leave an empty file
+          this.left = this.parcels = text ? (JSON.parse(text) as Parcel[]) : [];
+        }
+        const parcels = update(this.parcels);
+        if (parcels === this.parcels) return;
+        this.parcels = parcels;
+        await write(KEY, parcels.length ? [JSON.stringify(parcels)] : []);
+      })
+      .catch(error => Logger.log(LogLevel.ERROR, 'outbox', 'change', error));
+  }
+}

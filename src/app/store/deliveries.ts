@@ -1,0 +1,96 @@
+import { inject, Injectable, Injector, type Type } from '@angular/core';
+import { debounceTime, exhaustMap, filter, ignoreElements, switchMap, timer } from 'rxjs';
+import { canUpload } from '../forms/waiting/upload-times';
+import { Confirmation } from '../services/confirmation';
+import { Logger, LogLevel } from '../services/logger';
+import { Outbox, type Parcel, type UnsentKind } from '../services/outbox';
+import { AppStore, type Epic } from './app-store';
+import { replyUnless, workWhileSignedIn } from './while-signed-in';
+
+/** How a room sees to its records. */
+export interface Delivery<Kind extends UnsentKind> {
+  /**
+   * Looks for the record on the server and gives it what it lacks. False when the server has never had it; fails when
+   * that cannot be told now, or something is left to do.
+   */
+  finish(parcel: Parcel<Kind>, signal: AbortSignal): Promise<boolean>;
+  /** What the server lacks, in the middle of a sentence. */
+  nameOf(record: Parcel<Kind>['record']): string;
+  /** In its editor, to be sent or given up: now, or the next time that one opens. */
+  offer(parcel: Parcel<Kind>, isWanted: boolean): Promise<void> | void;
+}
+
+/** Rarely needed, and not by the first page. */
+const rooms: { [Kind in UnsentKind]: () => Promise<Type<Delivery<Kind>>> } = {
+  photo: async () => (await import('../equipment/photo-delivery')).PhotoDelivery,
+  task: async () => (await import('../tasks/task-delivery')).TaskDelivery,
+};
+
+/** The lists of the first page go before. */
+const HEAD_START_MS = 3000;
+const PAUSE_MS = 60_000;
+const MOST_TRIES = 3;
+
+/** Sees to the new records that were on their way when the app was closed. */
+@Injectable({ providedIn: 'root' })
+export class Deliveries {
+  private readonly confirmation = inject(Confirmation);
+  private readonly injector = inject(Injector);
+  private readonly outbox = inject(Outbox);
+  private readonly store = inject(AppStore);
+
+  readonly deliver: Epic = () =>
+    this.store.select(canUpload).pipe(
+      debounceTime(HEAD_START_MS),
+      filter(Boolean),
+      exhaustMap(() => this.deliverAll()),
+      ignoreElements(),
+    );
+
+  private async deliverAll(): Promise<void> {
+    await workWhileSignedIn(this.store, async signal => {
+      let left = await this.outbox.takeLeft();
+      for (let attempt = 1; left.length; attempt += 1) {
+        const failed: Parcel[] = [];
+        for (const parcel of left) {
+          if (!(await this.deliverOne(parcel, attempt === MOST_TRIES, signal))) failed.push(parcel);
+        }
+        left = failed;
+        if (left.length) await this.ready(signal, PAUSE_MS);
+      }
+    }).catch(error => Logger.log(LogLevel.WARN, 'deliveries', 'deliverAll', 'given up', error));
+  }
+
+  /** False when it is to be tried again. What the server will not take, the user has to decide about. */
+  private async deliverOne<Kind extends UnsentKind>(
+    parcel: Parcel<Kind>,
+    isLastTry: boolean,
+    signal: AbortSignal,
+  ): Promise<boolean> {
+    const delivery = this.injector.get(await rooms[parcel.kind]());
+    try {
+      // an earlier try may have come some of the way
+      if (await delivery.finish(this.outbox.find(parcel)!, signal)) {
+        await this.outbox.remove(parcel.id);
+        return true;
+      }
+    } catch (error) {
+      signal.throwIfAborted();
+      Logger.log(LogLevel.ERROR, 'deliveries', 'deliverOne', parcel.kind, error);
+      if (!isLastTry) return false;
+    }
+    await this.ready(signal);
+    const unsent = this.outbox.find(parcel)!;
+    const message = `We could not send ${delivery.nameOf(unsent.record)} before the app was closed.`;
+    const isWanted = await this.confirmation.ask('Not sent', message, 'Open', 'Later');
+    signal.throwIfAborted();
+    await delivery.offer(unsent, isWanted);
+    return true;
+  }
+
+  /** Nobody is disturbed over a form. */
+  private ready(signal: AbortSignal, pause = 0): Promise<boolean> {
+    const canUpload$ = timer(pause).pipe(switchMap(() => this.store.select(canUpload)));
+    return replyUnless(signal, canUpload$.pipe(filter(Boolean)));
+  }
+}
