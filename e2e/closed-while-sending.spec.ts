@@ -9,7 +9,7 @@ async function openFromMenu(page: Page, name: string): Promise<void> {
   await page.getByRole('navigation').getByText(name, { exact: true }).click();
 }
 
-test('what was on its way when the app was closed arrives after the next start', async ({
+test('what was on its way when the app was closed arrives after the next start, or is offered again', async ({
   page,
   request,
   addresses,
@@ -39,4 +39,23 @@ test('what was on its way when the app was closed arrives after the next start',
   const madeTasks = async () =>
     (await server.read<Task[]>('/api/tasks')).filter(({ message }) => message === 'Replace the ladder');
   await expect.poll(async () => (await madeTasks()).map(({ attachments }) => attachments?.length)).toEqual([1]);
+
+  await openFromMenu(page, 'Messages');
+  await page.getByRole('button', { name: 'Add', exact: true }).click();
+  const text = page.getByRole('textbox', { name: 'Message' });
+  await text.fill('The old ladder is out of use.');
+  await page.route('**/api/bulletins/saveAll', () => undefined);
+  const message = page.waitForRequest('**/api/bulletins/saveAll');
+  await page.getByRole('button', { name: 'Send', exact: true }).click();
+  await message;
+  await page.reload();
+  await page.unroute('**/api/bulletins/saveAll');
+  const question = page.getByRole('alertdialog', { name: 'Not sent' });
+  await expect(question).toContainText(
+    'We could not send your message "The old ladder is out of use." before the app was closed.',
+  );
+  await question.getByRole('button', { name: 'Open' }).click();
+  await expect(text).toHaveValue('The old ladder is out of use.');
+  await page.getByRole('button', { name: 'Send', exact: true }).click();
+  await expect.poll(() => server.saves('/api/bulletins/saveAll')).toHaveLength(1);
 });

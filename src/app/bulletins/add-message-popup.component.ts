@@ -1,11 +1,13 @@
 import { Component, computed, inject, input, linkedSignal, type OnInit, signal } from '@angular/core';
 import { FormControl, FormGroup } from '@angular/forms';
+import { Capacitor } from '@capacitor/core';
 import { IonModalToken } from '@ionic/angular/common';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { Confirmation } from '../services/confirmation';
 import { ConnectionCheck } from '../services/connection-check';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
@@ -18,6 +20,7 @@ import { MenuSheet } from '../ui/menu-sheet';
 import { ModalHeadComponent } from '../ui/modal-head.component';
 import { UnsavedChanges } from '../ui/unsaved-changes';
 import type { Bulletin } from './bulletin';
+import { BulletinActions } from './bulletin-actions';
 
 export interface NewMessage {
   message: string;
@@ -97,6 +100,8 @@ const everyone: TaskAssignment = {
 })
 export class AddMessagePopupComponent implements OnInit {
   private readonly assignmentService = inject(AssignmentService);
+  private readonly bulletinActions = inject(BulletinActions);
+  private readonly confirmation = inject(Confirmation);
   private readonly connectionCheck = inject(ConnectionCheck);
   private readonly menuSheet = inject(MenuSheet);
   private readonly ownModal = inject(IonModalToken);
@@ -144,8 +149,17 @@ export class AddMessagePopupComponent implements OnInit {
     this.assignees.update(assignees => assignees.filter(assignee => assignee !== removed));
   }
 
-  protected dismiss(): void {
+  protected async dismiss(): Promise<void> {
+    // on a phone they would be offered after each start
+    if (Capacitor.isNativePlatform() && this.unsent().length && (await this.isGivenUp())) {
+      this.bulletinActions.giveUpBulletins(this.unsent());
+    }
     void this.ownModal.dismiss(undefined, 'cancel');
+  }
+
+  private isGivenUp(): Promise<boolean> {
+    const question = 'This message has not been sent. Would you like to discard it?';
+    return this.confirmation.ask('Unsent message', question, 'Discard', 'Keep');
   }
 
   protected sendMsg(): void {

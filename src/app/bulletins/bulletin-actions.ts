@@ -46,6 +46,11 @@ export class BulletinActions {
     return this.store.dispatch({ type: 'BULLETIN_SAVE_BULLETINS', bulletins, former } as const);
   }
 
+  /** Those that could not be sent. */
+  giveUpBulletins(bulletins: Bulletin[]) {
+    return this.store.dispatch({ type: 'BULLETIN_GIVE_UP_BULLETINS', bulletins } as const);
+  }
+
   bulletinsSaved(bulletins: Bulletin[]) {
     return { type: 'BULLETIN_BULLETINS_SAVED', bulletins } as const;
   }

@@ -60,6 +60,7 @@ export const bulletinReducer = combineReducers({
   }),
   unsentMessages: leafReducer<BulletinState['unsentMessages']>([], {
     BULLETIN_SAVE_BULLETINS: (unsent, { former }) => without(unsent, message => former.includes(message)),
+    BULLETIN_GIVE_UP_BULLETINS: (unsent, { bulletins }) => without(unsent, message => bulletins.includes(message)),
     BULLETIN_BULLETINS_LOAD_ERROR: (unsent, { unsent: more }) => (more ? [...unsent, ...more] : unsent),
     // only the reply was lost
     BULLETIN_BULLETINS_LOADED: (unsent, { bulletins }) => without(unsent, message => hasArrived(message, bulletins)),

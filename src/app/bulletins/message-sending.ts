@@ -3,6 +3,7 @@ import { catchError, defer, finalize, map, type Observable, of, switchMap } from
 import { explainFailure, isRefusal } from '../services/saving';
 import type { Bulletin } from './bulletin';
 import { BulletinService } from './bulletin-service';
+import { KeptMessages } from './kept-messages';
 import { hasArrived, isSameLetter } from './messages';
 
 /** What became of some messages. */
@@ -21,6 +22,7 @@ const UNKNOWN = 'It is not known whether your message was sent. Add it again to 
 @Injectable({ providedIn: 'root' })
 export class MessageSending {
   private readonly bulletinService = inject(BulletinService);
+  private readonly keptMessages = inject(KeptMessages);
 
   private readonly underWay = signal(0);
   readonly isSending = computed(() => this.underWay() > 0);
@@ -37,7 +39,7 @@ export class MessageSending {
     // one that is tried again stays the same record, by which it is found
     const letters = messages.map(message => former.find(other => isSameLetter(message, other)) ?? message);
     const isNew = !letters.some(letter => former.includes(letter));
-    return (isNew ? of([]) : this.findArrived(letters)).pipe(
+    const outcome$ = (isNew ? of([]) : this.findArrived(letters)).pipe(
       switchMap(arrived => {
         if (!arrived) return of({ sent: [], unsent: letters, problem: UNKNOWN });
         const left = letters.filter(letter => !hasArrived(letter, arrived));
@@ -45,6 +47,7 @@ export class MessageSending {
         return this.post(left).pipe(map(outcome => ({ ...outcome, sent: [...arrived, ...outcome.sent] })));
       }),
     );
+    return this.keptMessages.whileSending(letters, outcome$);
   }
 
   private post(letters: Bulletin[]): Observable<Outcome> {

@@ -16,16 +16,14 @@ import { ConnectionCheck } from '../services/connection-check';
 import { Modals } from '../services/modals';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
-import { findByStaffId } from '../tasks/assignees';
 import { NoRowsComponent } from '../ui/no-rows.component';
 import { PageHeadComponent } from '../ui/page-head.component';
 import { PullToRefreshComponent } from '../ui/pull-to-refresh.component';
 import { readZoomScale } from '../ui/zoom-scale';
 import { WorkflowActions } from '../workflow/workflow-actions';
-import type { NewMessage } from './add-message-popup.component';
 import { type Bulletin, BulletinStatuses, BulletinType } from './bulletin';
 import { BulletinActions } from './bulletin-actions';
-import { BulletinService } from './bulletin-service';
+import { MessageEditor } from './message-editor';
 import { MessageItemComponent } from './message-item.component';
 import { MessageSending } from './message-sending';
 import { messagesOf, typeOfMessage } from './messages';
@@ -62,8 +60,8 @@ export class MessagesPage {
   private readonly alertController = inject(AlertController);
   private readonly appActions = inject(AppActions);
   private readonly bulletinActions = inject(BulletinActions);
-  private readonly bulletinService = inject(BulletinService);
   private readonly connectionCheck = inject(ConnectionCheck);
+  protected readonly messageEditor = inject(MessageEditor);
   private readonly modals = inject(Modals);
   private readonly store = inject(AppStore);
   private readonly workflowActions = inject(WorkflowActions);
@@ -158,26 +156,6 @@ export class MessagesPage {
       opensFormId ?? undefined,
       true,
     );
-  }
-
-  protected async addNew(): Promise<void> {
-    if (!this.connectionCheck.isOnline('send a message')) return;
-    const load = async () => (await import('./add-message-popup.component')).AddMessagePopupComponent;
-    const { unsentMessages } = this.store.getState().bulletinState;
-    const unsent = unsentMessages.filter(({ publishTime }) => publishTime === unsentMessages[0].publishTime);
-    const { data } = await this.modals.open<NewMessage>('Add Message', load, { unsent });
-    const messages = data ? this.createMessages(data) : [];
-    if (messages.length) this.bulletinActions.saveBulletins(messages, unsent);
-  }
-
-  /** One for everybody, or one for each person. */
-  private createMessages({ message, recipients }: NewMessage): Bulletin[] {
-    const now = Date.now();
-    if (!recipients?.length) return [this.bulletinService.createBulletin(null, message, now)];
-    const { staffList } = this.store.getState().staffState;
-    return [...new Set(recipients.map(({ parentId }) => findByStaffId(staffList, parentId ?? 0)))]
-      .filter(staff => !!staff && staff.staffId > 0)
-      .map(staff => this.bulletinService.createBulletin(staff!, message, now));
   }
 
   /** Only what was sent to the user alone: others have not seen the rest. */

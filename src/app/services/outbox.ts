@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
+import type { Bulletin } from '../bulletins/bulletin';
 import type { UnsentPhoto } from '../equipment/equipment-photos';
 import { AppStore } from '../store/app-store';
 import type { UnsentTask } from '../tasks/task-saving';
@@ -9,6 +10,7 @@ import { Turns } from './turns';
 
 /** By kind, what a later run of the app needs to go on with a record. */
 export interface UnsentRecords {
+  messages: Bulletin[];
   photo: UnsentPhoto;
   task: UnsentTask;
 }

@@ -22,6 +22,7 @@ export interface Delivery<Kind extends UnsentKind> {
 
 /** Rarely needed, and not by the first page. */
 const rooms: { [Kind in UnsentKind]: () => Promise<Type<Delivery<Kind>>> } = {
+  messages: async () => (await import('../bulletins/message-delivery')).MessageDelivery,
   photo: async () => (await import('../equipment/photo-delivery')).PhotoDelivery,
   task: async () => (await import('../tasks/task-delivery')).TaskDelivery,
 };

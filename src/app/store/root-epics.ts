@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { BulletinEpics } from '../bulletins/bulletin-epics';
+import { KeptMessages } from '../bulletins/kept-messages';
 import { CustomFieldEpics } from '../equipment/custom-field-epics';
 import { EquipmentEpics } from '../equipment/equipment-epics';
 import { BulkAnswerEpics } from '../forms/engine/bulk-answer-epics';
@@ -65,6 +66,7 @@ export class RootEpics {
   private readonly customFieldEpics = inject(CustomFieldEpics);
   private readonly workflowEpics = inject(WorkflowEpics);
   private readonly deliveries = inject(Deliveries);
+  private readonly keptMessages = inject(KeptMessages);
 
   readonly epics: Epic = combineEpics([
     this.loginEpics.loginToFirebase,
@@ -193,5 +195,6 @@ export class RootEpics {
     this.deepLinkEpics.loadDeepLinkedEntityDetails,
     this.customFieldEpics.loadCustomFields,
     this.deliveries.deliver,
+    this.keptMessages.followUnsent,
   ]);
 }
