@@ -29,6 +29,7 @@ import { LocalSettingsService } from '../settings/local-settings-service';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { Configuration, KVO_PRODUCT_CODE } from '../store/configuration';
+import type { Task } from '../tasks/task';
 import { TaskListComponent } from '../tasks/task-list.component';
 import { processTasksResponse } from '../tasks/task-list';
 import { TasksActions } from '../tasks/tasks-actions';
@@ -173,14 +174,12 @@ export class EquipmentListComponent {
   );
 
   private readonly allTasks = this.store.selectSignal(state => state.tasksState.tasksList);
-  protected readonly tasksList = computed(() =>
-    processTasksResponse(
-      this.allTasks().filter(({ parentTypeId }) => parentTypeId === Configuration.EQUIPMENT_PARENT_TYPE_ID),
-      this.equipment(),
-    ),
-  );
-  private readonly isLoadingTasks = this.store.selectSignal(state => state.tasksState.isLoadingData);
-  protected readonly isLoadingFirstTasks = computed(() => this.isLoadingTasks() && !this.allTasks().length);
+  protected readonly tasksList = computed(() => {
+    const isAboutEquipment = ({ parentTypeId }: Task) => parentTypeId === Configuration.EQUIPMENT_PARENT_TYPE_ID;
+    const tasks = this.allTasks()?.filter(isAboutEquipment);
+    return tasks ? processTasksResponse(tasks, this.equipment()) : null;
+  });
+  protected readonly isLoadingTasks = this.store.selectSignal(state => state.tasksState.isLoadingData);
 
   private readonly hasDetails = hasPage('equipment/details');
   protected readonly canOpenEquipment = computed(

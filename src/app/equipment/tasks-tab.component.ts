@@ -9,43 +9,44 @@ import { applyTaskFilters, processTasksResponse, TaskFilterEnum } from '../tasks
 import { TaskRowComponent } from '../tasks/task-row.component';
 import { TasksActions } from '../tasks/tasks-actions';
 import { GrowingListDirective } from '../ui/growing-list.directive';
-import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { NoRowsComponent } from '../ui/no-rows.component';
 import type { Equipment } from './equipment';
 import { EquipmentDetailsMoreOptionsEnum } from './equipment-details-options';
 
 /** The tasks about one item. */
 @Component({
   selector: 'app-tasks-tab',
-  imports: [GrowingListDirective, IonButton, IonIcon, LoadingSkeletonComponent, TaskRowComponent],
+  imports: [GrowingListDirective, IonButton, IonIcon, NoRowsComponent, TaskRowComponent],
   template: `
     <header>
       <p>
-        There are <b>{{ equipmentTasks().length }} tasks</b>
+        @if (allTasks()) {
+          There are <b>{{ equipmentTasks().length }} tasks</b>
+        }
       </p>
       <button type="button" aria-label="Filter by priority" (click)="presentFilterMenu()">
         <ion-icon src="assets/icon/mdi/filter_list.svg" aria-hidden="true" />
       </button>
     </header>
 
-    @if (isLoading()) {
-      <loading-skeleton />
-    } @else {
-      <div growingList #list="growingList">
-        @for (task of filteredTasks().slice(0, list.count()); track task.bulletinId) {
-          <app-task-row [task]="task" (taskSelected)="openTask.viewTaskDetails($event)" />
-        } @empty {
-          <div class="nothing">
-            <ion-icon src="assets/icon/mdi/task.svg" aria-hidden="true" />
-            <h3>All tasks completed</h3>
-            <p>There are no tasks right now.</p>
-          </div>
-        }
-      </div>
-      <ion-button expand="block" fill="outline" (click)="createNewTask()">
-        <ion-icon slot="start" src="assets/icon/mdi/task.svg" aria-hidden="true" />
-        Create new task
-      </ion-button>
-    }
+    <div growingList #list="growingList">
+      @for (task of filteredTasks().slice(0, list.count()); track task.bulletinId) {
+        <app-task-row [task]="task" (taskSelected)="openTask.viewTaskDetails($event)" />
+      } @empty {
+        <no-rows
+          icon="task"
+          heading="All tasks completed"
+          text="There are no tasks right now."
+          [isKnown]="!!allTasks()"
+          [isLoading]="isLoadingTasks()"
+          (retry)="tasksActions.loadTasks()"
+        />
+      }
+    </div>
+    <ion-button expand="block" fill="outline" (click)="createNewTask()">
+      <ion-icon slot="start" src="assets/icon/mdi/task.svg" aria-hidden="true" />
+      Create new task
+    </ion-button>
   `,
   styleUrl: './equipment-tab.scss',
   styles: `
@@ -59,18 +60,17 @@ export class TasksTabComponent {
   private readonly store = inject(AppStore);
   private readonly taskFilterMenu = inject(TaskFilterMenu);
   protected readonly openTask = inject(OpenTask);
+  protected readonly tasksActions = inject(TasksActions);
 
   readonly equipment = input.required<Equipment>();
   readonly actionItemSelected = output<EquipmentDetailsMoreOptionsEnum>();
 
-  private readonly allTasks = this.store.selectSignal(state => state.tasksState.tasksList);
+  protected readonly allTasks = this.store.selectSignal(state => state.tasksState.tasksList);
   private readonly allEquipment = this.store.selectSignal(state => state.equipmentState.equipment);
-  private readonly isLoadingTasks = this.store.selectSignal(state => state.tasksState.isLoadingData);
-  /** Nothing is known yet. */
-  protected readonly isLoading = computed(() => this.isLoadingTasks() && !this.allTasks().length);
+  protected readonly isLoadingTasks = this.store.selectSignal(state => state.tasksState.isLoadingData);
   protected readonly equipmentTasks = computed(() =>
     processTasksResponse(
-      this.allTasks().filter(
+      (this.allTasks() ?? []).filter(
         ({ parentTypeId, parentId }) =>
           parentTypeId === Configuration.EQUIPMENT_PARENT_TYPE_ID && parentId === this.equipment().plantId,
       ),
@@ -81,7 +81,7 @@ export class TasksTabComponent {
   protected readonly filteredTasks = computed(() => applyTaskFilters(this.equipmentTasks(), this.currentTaskFilter()));
 
   constructor() {
-    if (!this.allTasks().length) inject(TasksActions).loadTasks();
+    if (!this.allTasks() && !this.isLoadingTasks()) this.tasksActions.loadTasks();
   }
 
   protected async presentFilterMenu(): Promise<void> {

@@ -7,10 +7,7 @@ import { EquipmentEpics } from '../equipment/equipment-epics';
 import { OfflineFormEpics } from '../forms/waiting/offline-form-epics';
 import { OfflineUpload } from '../forms/waiting/offline-upload';
 import { LoginActions } from '../signin/login-actions';
-import { TasksActions } from '../tasks/tasks-actions';
-import { TasksEpics } from '../tasks/tasks-epics';
 import { device, deviceAndServer, openStore, settled } from '../../testing/stand-ins';
-import type { Action } from './action';
 import { AppStore } from './app-store';
 
 let store: AppStore;
@@ -24,17 +21,7 @@ beforeEach(() => {
     TestBed.inject(EquipmentEpics).syncEquipmentToOfflineStorageReducer,
     TestBed.inject(EquipmentEpics).syncEquipmentCategoryListToOfflineStorageReducer,
     TestBed.inject(CustomFieldEpics).syncCustomFieldsToOfflineStorageReducer,
-    TestBed.inject(TasksEpics).syncTasksToOfflineStorageReducer,
   );
-});
-
-it('keeps the stored tasks when one is saved after the others could not be loaded', async () => {
-  device.stored['taskList'] = [{ bulletinId: 1 }, { bulletinId: 2 }];
-  store.dispatch(TestBed.inject(TasksActions).tasksLoadError('Timeout has occurred'));
-  const task = { bulletinId: 2, message: 'Fence the crane' };
-  store.dispatch({ type: 'TASK_SAVED_OR_LOADED', task } as Action);
-  await settled();
-  expect(device.stored['taskList']).toEqual([{ bulletinId: 1 }, task]);
 });
 
 it('keeps the stored equipment when one item comes before the list', async () => {
@@ -52,6 +39,5 @@ it('leaves empty lists behind at sign-out', () => {
     equipments: [],
     equipmentCategoryList: [],
     customFields: [],
-    taskList: [],
   });
 });

@@ -33,7 +33,7 @@ import { StatusPillComponent } from '../ui/status-pill.component';
 import { TaskTypeToIconPipe } from '../ui/task-type-to-icon.pipe';
 import { findByStaffId, getTaskAssignees, transformAssignmentsToDisplay } from './assignees';
 import { AssignmentService } from './assignment-service';
-import { type Task, type TaskAssignment, TaskStatusEnum } from './task';
+import { findTask, type Task, type TaskAssignment, TaskStatusEnum } from './task';
 import { TaskAssigneeComponent } from './task-assignee.component';
 import { priorityIcon } from './task-icons';
 import { colourOptions, noneColourOption } from './task-options';
@@ -43,6 +43,7 @@ import { TaskAttachmentsComponent } from './task-attachments.component';
 import { TaskEditors } from './task-editors';
 import { TaskFormResourceComponent } from './task-form-resource.component';
 import { TasksActions } from './tasks-actions';
+import { knownTasks } from './tasks-reducer';
 import { TasksService } from './tasks-service';
 
 const COMPLETION_SOUND = 'taskComplete';
@@ -120,10 +121,10 @@ export class TaskDetailsComponent {
   protected readonly taskId = computed(() => this.bulletinId() ?? Number(this.route.get('id')));
   private readonly selectedStaffId = computed(() => this.staffId() || Number(this.route.get('staffId')) || null);
 
-  private readonly tasksList = this.store.selectSignal(state => state.tasksState.tasksList);
+  private readonly knownTasks = this.store.selectSignal(knownTasks);
   /** Stays when it has left the list. */
   protected readonly task = linkedSignal<Task | undefined, Task | undefined>({
-    source: () => this.tasksList().find(({ bulletinId }) => bulletinId === this.taskId()),
+    source: () => findTask(this.knownTasks(), this.taskId()),
     computation: (task, previous) => task ?? previous?.value,
   });
 

@@ -4,11 +4,11 @@ import {
   CdkVirtualScrollableElement,
   CdkVirtualScrollViewport,
 } from '@angular/cdk/scrolling';
-import { Component, computed, type ElementRef, inject, input, signal, viewChild } from '@angular/core';
+import { Component, computed, type ElementRef, inject, input, output, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { skip } from 'rxjs';
-import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { NoRowsComponent } from '../ui/no-rows.component';
 import { readZoomScale } from '../ui/zoom-scale';
 import { OpenTask } from './open-task';
 import { TaskFilterMenu } from './task-filter-menu';
@@ -24,7 +24,7 @@ import { TaskRowComponent } from './task-row.component';
     CdkVirtualScrollableElement,
     CdkVirtualScrollViewport,
     IonIcon,
-    LoadingSkeletonComponent,
+    NoRowsComponent,
     TaskRowComponent,
   ],
   template: `
@@ -37,9 +37,7 @@ import { TaskRowComponent } from './task-row.component';
     </header>
 
     <div #entries class="entries ion-content-scroll-host" cdkVirtualScrollingElement>
-      @if (isLoading()) {
-        <loading-skeleton />
-      } @else if (filteredTasksList().length) {
+      @if (filteredTasksList().length) {
         <cdk-virtual-scroll-viewport
           appendOnly
           [itemSize]="taskItemSize"
@@ -55,12 +53,16 @@ import { TaskRowComponent } from './task-row.component';
           </div>
         </cdk-virtual-scroll-viewport>
       } @else {
-        <div class="nothing">
-          <ion-icon src="assets/icon/mdi/task.svg" aria-hidden="true" />
-          <h3>All tasks completed</h3>
-          <p>There are no tasks right now.</p>
+        <no-rows
+          icon="task"
+          heading="All tasks completed"
+          text="There are no tasks right now."
+          [isKnown]="!!tasks()"
+          [isLoading]="isLoading()"
+          (retry)="retry.emit()"
+        >
           <ng-content />
-        </div>
+        </no-rows>
       }
     </div>
   `,
@@ -81,14 +83,15 @@ export class TaskListComponent {
   private readonly openTask = inject(OpenTask);
   private readonly taskFilterMenu = inject(TaskFilterMenu);
 
-  readonly tasks = input.required<ListedTask[]>();
+  /** Null until known. */
+  readonly tasks = input.required<ListedTask[] | null>();
   readonly searchTerm = input('');
-  /** Nothing is known yet. */
   readonly isLoading = input(false);
+  readonly retry = output();
 
   private readonly currentTaskFilter = signal<TaskFilterEnum>(TaskFilterEnum.ALL_PRIORITIES);
   protected readonly filteredTasksList = computed(() =>
-    applyTaskFilters(this.tasks(), this.currentTaskFilter(), this.searchTerm()),
+    applyTaskFilters(this.tasks() ?? [], this.currentTaskFilter(), this.searchTerm()),
   );
   /** Grows with the system's text. */
   protected readonly taskItemSize = 106 * readZoomScale();

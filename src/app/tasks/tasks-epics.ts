@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, concatAll, concatMap, defer, EMPTY, filter, map, mergeMap, type Observable, of } from 'rxjs';
+import { catchError, concatMap, filter, map, mergeMap, of } from 'rxjs';
 import type { FormInstance } from '../forms/engine/form';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { keepUnchanged } from '../services/same-list';
@@ -8,9 +8,9 @@ import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
 import { Configuration } from '../store/configuration';
-import { upsert } from '../store/upsert';
 import { findTask, type Task } from './task';
 import { TasksActions } from './tasks-actions';
+import { knownTasks } from './tasks-reducer';
 import { TasksService } from './tasks-service';
 
 @Injectable({ providedIn: 'root' })
@@ -24,27 +24,37 @@ export class TasksEpics {
   readonly loadTasks: Epic = action$ =>
     action$.pipe(
       actionsOfType('TASKS_LOAD'),
-      mergeMap(() =>
-        this.tasksService.getTasks().pipe(
-          concatMap(tasks => keepUnchanged(tasks, task => this.findHeld(task))),
-          map(tasks => this.tasksActions.tasksLoaded(this.withNewer(tasks))),
-          catchError((error: Error) => of(this.tasksActions.tasksLoadError(error.message || 'Failed to load tasks'))),
-          whileSignedIn(this.store),
-        ),
-      ),
+      mergeMap(() => {
+        let before = this.known;
+        return this.tasksService
+          .getTasks(tasks => this.keepUnchanged(this.update(tasks, before)))
+          .pipe(
+            map(({ isCopy, value }) => {
+              const loaded = (isCopy && this.store.getState().tasksState.tasksList) || value;
+              const tasks = loaded && this.update(loaded, before);
+              // after the device's copy, the server is asked
+              before = tasks ?? before;
+              return this.tasksActions.tasksLoaded(tasks);
+            }),
+            catchError((error: Error) => of(this.tasksActions.tasksLoadError(error.message || 'Failed to load tasks'))),
+            whileSignedIn(this.store),
+          );
+      }),
     );
 
   readonly loadTask: Epic = action$ =>
     action$.pipe(
       actionsOfType('TASK_LOAD'),
-      mergeMap(({ taskId }) =>
-        this.tasksService.getTask(taskId).pipe(
+      mergeMap(({ taskId }) => {
+        const before = this.known;
+        return this.tasksService.getTask(taskId).pipe(
           filter(task => !!task),
-          map(task => this.tasksActions.taskSavedOrLoadedDispatchFromEpic(this.newerOf(task))),
+          concatMap(task => this.keepUnchanged([task])),
+          map(([task]) => this.tasksActions.taskSavedOrLoadedDispatchFromEpic(this.newerOf(task, before))),
           catchError((error: Error) => of(this.tasksActions.taskLoadError(error.message || 'Failed to load task'))),
           whileSignedIn(this.store),
-        ),
-      ),
+        );
+      }),
     );
 
   /** A task knows at once of the form that was filled in for it; the next load brings the server's version. */
@@ -58,49 +68,46 @@ export class TasksEpics {
 
   readonly syncTasksToOfflineStorageReducer: Epic = action$ =>
     action$.pipe(
-      actionsOfType('TASKS_LOADED', 'TASK_SAVED_OR_LOADED', 'USER_LOGOUT'),
-      map(action =>
-        action.type === 'TASK_SAVED_OR_LOADED'
-          ? this.storedTasksWith(action.task)
-          : of(this.store.getState().tasksState.tasksList),
-      ),
-      concatAll(),
+      actionsOfType('TASKS_LOADED', 'TASK_SAVED_OR_LOADED'),
+      map(() => this.store.getState().tasksState.tasksList),
+      // a few tasks by themselves would pass for all
+      filter(tasksList => !!tasksList),
       map(tasksList => {
         void this.offlineService.saveTaskList(tasksList);
         return this.appActions.offlineStorageTaskListSync(tasksList);
       }),
     );
 
-  /** The list as it was when there is no news. */
-  private withNewer(loaded: Task[]): Task[] {
-    const { tasksList } = this.store.getState().tasksState;
-    const tasks = loaded.map(task => this.newerOf(task));
-    const isKnown = tasks.length === tasksList.length && tasks.every((task, place) => task === tasksList[place]);
-    return isKnown ? tasksList : tasks;
+  private get known(): Task[] {
+    return knownTasks(this.store.getState());
   }
 
-  /** What was saved while a reply was on its way is not undone by it, and a form that waits here is not forgotten. */
-  private newerOf(loaded: Task): Task {
-    const held = this.findHeld(loaded);
-    const task = held && (held.whenLastModified ?? 0) > (loaded.whenLastModified ?? 0) ? held : loaded;
+  private keepUnchanged(tasks: Task[]): Promise<Task[]> {
+    return keepUnchanged(tasks, ({ bulletinId }) => findTask(this.known, bulletinId));
+  }
+
+  /** What was made since the tasks were asked for stays. When there is no news, the list is the same as before. */
+  private update(loaded: Task[], before: Task[]): Task[] {
+    const { known } = this;
+    const made = known.filter(({ bulletinId }) => !findTask(before, bulletinId) && !findTask(loaded, bulletinId));
+    const tasks = [...loaded, ...made].map(task => this.newerOf(task, before));
+    const isSame = (list: Task[]) => list.length === tasks.length && tasks.every((task, place) => task === list[place]);
+    return [known, loaded].find(isSame) ?? tasks;
+  }
+
+  /** What was changed since a task was asked for is not undone, and a form that waits here is not forgotten. */
+  private newerOf(loaded: Task, before: Task[]): Task {
+    const held = findTask(this.known, loaded.bulletinId);
+    const lead = (held?.whenLastModified ?? 0) - (loaded.whenLastModified ?? 0);
+    const isChanged = held !== findTask(before, loaded.bulletinId);
+    const task = held && (lead > 0 || (lead === 0 && isChanged)) ? held : loaded;
     const waiting = this.store.getState().offlineState.findLast(form => taskIdOf(form) === task.bulletinId);
     return waiting ? withForm(task, waiting) : task;
   }
 
-  private findHeld({ bulletinId }: Task): Task | undefined {
-    return findTask(this.store.getState().tasksState.tasksList, bulletinId);
-  }
-
   private taskWithForm(form: FormInstance): Task | undefined {
-    const task = findTask(this.store.getState().tasksState.tasksList, taskIdOf(form) ?? 0);
+    const task = findTask(this.known, taskIdOf(form) ?? 0);
     return task && withForm(task, form);
-  }
-
-  /** The state has no other tasks when they could not be loaded; the device still does. */
-  private storedTasksWith(task: Task): Observable<Task[]> {
-    return task.bulletinId
-      ? defer(async () => upsert(await this.offlineService.getTaskList(), 'bulletinId', task))
-      : EMPTY;
   }
 }
 
@@ -108,11 +115,14 @@ export class TasksEpics {
 const taskIdOf = ({ sourceTypeId, sourceId }: FormInstance) =>
   sourceTypeId === Configuration.ACTION_PARENT_TYPE_ID ? sourceId : undefined;
 
-const withForm = (task: Task, { answerDate, formId, formInstanceId, isComplete, localId }: FormInstance): Task => ({
-  ...task,
-  completedFormInstanceId: formInstanceId,
-  completedFormInstanceLocalId: localId,
-  completedFormId: formId,
-  formInstanceIsCompleted: isComplete,
-  formInstanceAnswerDate: Number(answerDate),
-});
+function withForm(task: Task, { answerDate, formId, formInstanceId, isComplete, localId }: FormInstance): Task {
+  const work: Task = {
+    completedFormInstanceId: formInstanceId,
+    completedFormInstanceLocalId: localId,
+    completedFormId: formId,
+    formInstanceIsCompleted: isComplete,
+    formInstanceAnswerDate: Number(answerDate),
+  };
+  const isKnown = Object.entries(work).every(([field, value]) => task[field as keyof Task] === value);
+  return isKnown ? task : { ...task, ...work };
+}

@@ -1,11 +1,14 @@
 import { combineReducers } from '../store/combine-reducers';
 import { leafReducer } from '../store/leaf-reducer';
 import { upsert } from '../store/upsert';
-import type { Tag, Task } from './task';
+import { findTask, type Tag, type Task } from './task';
 
 export interface TasksState {
   isLoadingData: boolean;
-  tasksList: Task[];
+  /** Null until known. */
+  tasksList: Task[] | null;
+  /** Saved or loaded by themselves since the list came: all that is known while there is none. */
+  singleTasks: Task[];
   /** Why the last load failed; empty when it did not. */
   errorMessage: string;
   selectedTask: Task | null;
@@ -20,11 +23,14 @@ export const tasksReducer = combineReducers({
     TASKS_LOAD_ERROR: () => false,
     USER_LOGOUT: () => false,
   }),
-  tasksList: leafReducer<TasksState['tasksList']>([], {
-    TASKS_LOADED: (_, { tasks }) => tasks ?? [],
-    TASK_SAVED_OR_LOADED: (tasksList, { task }) =>
-      (task.bulletinId ?? 0) > 0 ? upsert(tasksList, 'bulletinId', task) : tasksList,
-    TASKS_LOAD_ERROR: () => [],
+  tasksList: leafReducer<TasksState['tasksList']>(null, {
+    TASKS_LOADED: (tasksList, { tasks }) => tasks ?? tasksList,
+    TASK_SAVED_OR_LOADED: (tasksList, { task }) => tasksList && withTask(tasksList, task),
+    USER_LOGOUT: () => null,
+  }),
+  singleTasks: leafReducer<TasksState['singleTasks']>([], {
+    TASKS_LOADED: (singleTasks, { tasks }) => (tasks ? [] : singleTasks),
+    TASK_SAVED_OR_LOADED: (singleTasks, { task }) => withTask(singleTasks, task),
     USER_LOGOUT: () => [],
   }),
   errorMessage: leafReducer<TasksState['errorMessage']>('', {
@@ -44,6 +50,14 @@ export const tasksReducer = combineReducers({
     USER_LOGOUT: () => null,
   }),
 });
+
+export const knownTasks = ({ tasksState: { singleTasks, tasksList } }: { tasksState: TasksState }): Task[] =>
+  tasksList ?? singleTasks;
+
+function withTask(tasks: Task[], task: Task): Task[] {
+  const isNews = (task.bulletinId ?? 0) > 0 && findTask(tasks, task.bulletinId) !== task;
+  return isNews ? upsert(tasks, 'bulletinId', task) : tasks;
+}
 
 export interface TagState {
   tags: Tag[] | null;

@@ -1,17 +1,22 @@
 import { inject, Injectable } from '@angular/core';
-import { defer, map, type Observable, switchMap, timeout } from 'rxjs';
+import { catchError, defer, map, type Observable, switchMap, timeout } from 'rxjs';
 import { NetworkService } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
-import { ServerOrDevice } from '../services/server-or-device';
+import { type Known, ServerOrDevice } from '../services/server-or-device';
+import { isRefusal } from '../services/saving';
 import { storedShapes } from '../services/stored-values';
 import { AppStore } from '../store/app-store';
 import type { Task } from './task';
 
-const REQUEST_TIMEOUT_MS = 10_000;
-const LONG_TIMEOUT_MS = 30_000;
-const NEW_TASK_TIMEOUT_MS = 60_000;
+/** Replies take long on a slow line; giving up early would leave open what the server has done. */
+const LIMIT_MS = 60_000;
 
 const WITH_FILES = 'includeResourceReferences=true&includeAttachments=true';
+
+/** The server has answered neither a change nor the look for it. */
+export class UnknownOutcome extends Error {
+  override readonly message = 'The server does not answer. Please check later whether the task was changed.';
+}
 
 @Injectable({ providedIn: 'root' })
 export class TasksService {
@@ -20,24 +25,23 @@ export class TasksService {
   private readonly serverOrDevice = inject(ServerOrDevice);
   private readonly store = inject(AppStore);
 
-  /** All tasks of the organisation. */
-  getTasks(): Observable<Task[]> {
-    return this.serverOrDevice
-      .load('taskList', `/api/tasks?${WITH_FILES}`, { limit: REQUEST_TIMEOUT_MS })
-      .pipe(map(tasks => tasks ?? []));
+  /** All tasks of the organisation: those that the device knows first, then those of the server, once prepared. */
+  getTasks(prepare: (tasks: Task[]) => Promise<Task[]>): Observable<Known<Task[] | null>> {
+    const isShown = !!this.store.getState().tasksState.tasksList;
+    return this.serverOrDevice.follow('taskList', `/api/tasks?${WITH_FILES}`, { isShown, limit: LIMIT_MS, prepare });
   }
 
   /** Null for one that is not there. */
   getTask(id: number): Observable<Task | null> {
     return this.serverOrDevice
-      .ask(`/api/tasks?id=${id}&${WITH_FILES}`, storedShapes.taskList, { limit: REQUEST_TIMEOUT_MS })
+      .ask(`/api/tasks?id=${id}&${WITH_FILES}`, storedShapes.taskList, { limit: LIMIT_MS })
       .pipe(switchMap(async tasks => (tasks ? (tasks[0] ?? null) : this.loadTaskOffline(id))));
   }
 
   /** What the server itself says now, of one task with its files or of all without; fails when it says nothing. */
   askForTasks(id?: number): Observable<Task[]> {
     const path = id ? `/api/tasks?id=${id}&${WITH_FILES}` : '/api/tasks';
-    return this.serverOrDevice.ask(path, storedShapes.taskList, { limit: LONG_TIMEOUT_MS }).pipe(
+    return this.serverOrDevice.ask(path, storedShapes.taskList, { limit: LIMIT_MS }).pipe(
       map(tasks => {
         if (!tasks) throw new Error('The server could not be reached. Please try again.');
         return tasks;
@@ -47,14 +51,30 @@ export class TasksService {
 
   /** Sends the fields to change; a task without an id is a new one. Null, as always, means that nothing was saved. */
   saveTask(task: Partial<Task>): Observable<Task | null> {
-    // giving up a new one early would leave open whether there is one
-    return this.post<Task>('/api/task', task, task.bulletinId ? REQUEST_TIMEOUT_MS : NEW_TASK_TIMEOUT_MS, 'save task');
+    return this.post('/api/task', task, 'save task');
+  }
+
+  /** Changes a task that is there. When no reply has come, what the server has now tells whether it was changed. */
+  changeTask(change: Partial<Task>): Observable<Task | null> {
+    return this.saveTask(change).pipe(
+      catchError((failure: unknown) => {
+        if (isRefusal(failure)) throw failure;
+        return this.askForTasks(change.bulletinId).pipe(
+          catchError(() => {
+            throw new UnknownOutcome();
+          }),
+          map(([task]) => {
+            if (!task || !isChanged(task, change)) throw failure;
+            return task;
+          }),
+        );
+      }),
+    );
   }
 
   /** Makes a training task into one for each of its assignees. */
   splitTrainingTask(sourceBulletinId: number): Observable<unknown> {
-    const body = { sourceBulletinId, splitToAssignees: true };
-    return this.post('/api/task/copy', body, LONG_TIMEOUT_MS, 'split training task');
+    return this.post('/api/task/copy', { sourceBulletinId, splitToAssignees: true }, 'split training task');
   }
 
   private async loadTaskOffline(id: number): Promise<Task | null> {
@@ -62,12 +82,19 @@ export class TasksService {
     return tasks?.find(({ bulletinId }) => bulletinId === id) ?? null;
   }
 
-  private post<Reply>(path: string, body: unknown, limit: number, purpose: string): Observable<Reply | null> {
+  private post<Reply>(path: string, body: unknown, purpose: string): Observable<Reply | null> {
     return defer(() => {
       if (!this.store.getState().networkStatus) {
         throw new Error(`Cannot ${purpose} while offline. Please check your internet connection and try again.`);
       }
-      return this.networkService.post<Reply>(this.networkService.serverUrl + path, body).pipe(timeout(limit));
+      return this.networkService.post<Reply>(this.networkService.serverUrl + path, body).pipe(timeout(LIMIT_MS));
     });
   }
 }
+
+const isChanged = (task: Task, { assignees = [], closedNote, status }: Partial<Task>) =>
+  (status ?? task.status) === task.status &&
+  (closedNote ?? task.closedNote ?? '') === (task.closedNote ?? '') &&
+  assignees.every(({ parentId, parentTypeId }) =>
+    task.assignments?.some(held => held.parentId === parentId && held.parentTypeId === parentTypeId),
+  );

@@ -11,6 +11,7 @@ import { onceOpen } from '../ui/once-open';
 import { PageHeadComponent } from '../ui/page-head.component';
 import { PullToRefreshComponent } from '../ui/pull-to-refresh.component';
 import { SearchFieldComponent } from '../ui/search-field.component';
+import { findByStaffId } from './assignees';
 import { isAssigned } from './task-assignment';
 import { TaskEditors } from './task-editors';
 import { inOrderOfWork, processTasksResponse } from './task-list';
@@ -61,26 +62,26 @@ export class CorrectiveActionsPage {
   private readonly isLoadingData = this.store.selectSignal(state => state.tasksState.isLoadingData);
 
   private readonly segmentTasks = computed(() => {
-    const segment = this.selectedTaskSegment();
-    if (segment === TaskSegmentEnum.ALL_TASKS) return this.storedTasks();
-    if (segment === TaskSegmentEnum.UNASSIGNED_TASKS) {
-      return this.storedTasks().filter(({ assignments }) => !assignments?.length);
-    }
-    const user = this.user();
-    const staff = user?.staffId ? this.staffList()?.find(({ staffId }) => staffId === user.staffId) : undefined;
-    return this.storedTasks().filter(task => !!user && isAssigned(task, user, staff?.position));
+    const [tasks, segment] = [this.storedTasks(), this.selectedTaskSegment()];
+    if (!tasks || segment === TaskSegmentEnum.ALL_TASKS) return tasks;
+    if (segment === TaskSegmentEnum.UNASSIGNED_TASKS) return tasks.filter(({ assignments }) => !assignments?.length);
+    const [user, staffList] = [this.user(), this.staffList()];
+    // it tells in which teams the user is
+    if (!staffList) return null;
+    const staff = findByStaffId(staffList, user?.staffId ?? 0);
+    return tasks.filter(task => !!user && isAssigned(task, user, staff?.position));
   });
-  protected readonly tasksList = computed(() =>
-    inOrderOfWork(processTasksResponse(this.segmentTasks(), this.equipment())),
-  );
-  /** Nothing is known yet. */
-  protected readonly isLoading = computed(() => this.isLoadingData() && !this.storedTasks().length);
+  protected readonly tasksList = computed(() => {
+    const tasks = this.segmentTasks();
+    return tasks && inOrderOfWork(processTasksResponse(tasks, this.equipment()));
+  });
+  protected readonly isLoading = computed(() => this.isLoadingData() || !this.staffList());
 
   private readonly list = viewChild.required(TaskListComponent);
 
   constructor() {
-    if (this.storedTasks().length) onceOpen(() => this.tasksActions.loadTasks());
-    else this.tasksActions.loadTasks();
+    if (this.storedTasks()) onceOpen(() => this.tasksActions.loadTasks());
+    else if (!this.isLoadingData()) this.tasksActions.loadTasks();
   }
 
   ionViewWillEnter(): void {

@@ -238,7 +238,7 @@ const openActions = ({ bulletins, tasks, user }: Sources) =>
 
 /** The user's own; a corrective action that was opened is there as a task, too. A team's tasks have only their own page. */
 function openTasks({ bulletins, isPersonal, staffList, tasks, user }: Sources): Task[] {
-  if (!isPersonal || !user) return [];
+  if (!isPersonal || !user || !tasks) return [];
   const staff = user.staffId ? staffList?.find(({ staffId }) => staffId === user.staffId) : undefined;
   return tasks.filter(
     task =>
