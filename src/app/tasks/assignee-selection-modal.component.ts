@@ -15,6 +15,7 @@ import { AppStore } from '../store/app-store';
 import { searchBy } from '../store/search-by';
 import { AvatarComponent } from '../ui/avatar.component';
 import { ModalHeadComponent } from '../ui/modal-head.component';
+import { NoRowsComponent } from '../ui/no-rows.component';
 import { readZoomScale } from '../ui/zoom-scale';
 import {
   type AssignmentDisplayItem,
@@ -42,6 +43,7 @@ const search = searchBy<AssignmentDisplayItem>(({ name }) => name);
     IonSearchbar,
     IonToolbar,
     ModalHeadComponent,
+    NoRowsComponent,
   ],
   templateUrl: './assignee-selection-modal.component.html',
   styleUrls: ['../ui/choice-list.scss', './assignee-selection-modal.component.scss'],
@@ -54,7 +56,7 @@ export class AssigneeSelectionModalComponent {
   readonly selectionMode = input<SelectionMode>('multi');
   readonly existingSelections = input<readonly AssignmentDisplayItem[]>([]);
 
-  private readonly staffList = this.store.selectSignal(state => state.staffState.staffList ?? []);
+  protected readonly staffList = this.store.selectSignal(state => state.staffState.staffList);
   private readonly organisation = this.store.selectSignal(state => state.organisationState);
 
   protected readonly isForGroups = computed(() => this.selectionType() === AssignmentSelectionType.USER_GROUP);
@@ -63,6 +65,7 @@ export class AssigneeSelectionModalComponent {
   );
   private readonly available = computed(() => {
     const staffList = this.staffList();
+    if (!staffList) return [];
     if (!this.isForGroups()) return staffList.map(staff => createStaffAssignment(staff));
     const { staffPositions, groupStaffPositions } = this.organisation() ?? {};
     const groups = new Set([...splitGroups(staffPositions), ...splitGroups(groupStaffPositions)]);

@@ -92,6 +92,21 @@ export function transformAssignmentsToDisplay(
   });
 }
 
+/** The same with those whom the staff list does not know any more, or not yet. */
+export const displayEverybody = (
+  assignments: readonly TaskAssignment[] | null | undefined,
+  staffList: readonly Staff[] | null,
+): AssignmentDisplayItem[] =>
+  (assignments ?? []).map(
+    assignment =>
+      transformAssignmentsToDisplay([assignment], staffList)[0] ?? {
+        ...assignment,
+        id: `${assignment.parentTypeId === Configuration.STAFF_PARENT_TYPE_ID ? 'staff' : 'user'}-${assignment.parentId}`,
+        name: '',
+        type: AssignmentSelectionType.PERSON,
+      },
+  );
+
 /** As a save takes them. */
 export const getTaskAssignees = (items: readonly AssignmentDisplayItem[]): TaskAssignment[] =>
   items.map(({ assignmentId, parentTypeId, parentId, parentCategoryName }) => ({

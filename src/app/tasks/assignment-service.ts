@@ -28,6 +28,7 @@ export class AssignmentService {
   private readonly menuSheet = inject(MenuSheet);
   private readonly modals = inject(Modals);
   private readonly store = inject(AppStore);
+  private readonly staffList = this.store.selectSignal(state => state.staffState.staffList);
 
   /** Null when nothing was chosen. Whoever the editor was opened for is "me". */
   async selectAssignees(
@@ -72,8 +73,7 @@ export class AssignmentService {
   }
 
   private getLoggedInUserStaff(staffId?: number | null): Staff | undefined {
-    const { staffState, userState } = this.store.getState();
-    return findByStaffId(staffState.staffList, staffId || (userState.user?.staffId ?? 0));
+    return findByStaffId(this.staffList(), staffId || (this.store.getState().userState.user?.staffId ?? 0));
   }
 
   private async pick(

@@ -34,7 +34,10 @@ export class OpenTask {
     if (shouldFilterByUserAssignments(state)) {
       const own = user?.staffId ? staffList?.find(({ staffId }) => staffId === user.staffId) : undefined;
       const isAllowed = userFeatures.fullAccessToTasks || (!!user && isAssigned(task, user, own?.position));
-      return [isAllowed, own?.staffId ?? null];
+      if (isAllowed || staffList) return [isAllowed, own?.staffId ?? null];
+      // it tells in which teams the user is
+      this.appActions.showAlertMessage('The staff list has not arrived yet. Please try again in a moment.');
+      return [null, null];
     }
     const staff = await StaffModel.getStaffPinAuthorise(true, this.modals, staffList, user?.staffId);
     if (!staff) return [null, null];

@@ -10,6 +10,7 @@ import {
   distinctUntilChanged,
   EMPTY,
   fromEvent,
+  map,
   merge,
   Subject,
   switchMap,
@@ -54,13 +55,19 @@ export class TagsInputComponent extends FormField<Tag[]> {
   private readonly info = viewChild.required<TemplateRef<unknown>>('info');
   protected readonly isOpen = signal(false);
   protected readonly text = signal('');
-  private readonly found = signal<Tag[]>([]);
+  /** What the organisation has, and what was sought. */
+  private readonly found = signal<{ query: string; tags: Tag[] } | null>(null);
   protected readonly chosen = computed(() => this.value() ?? []);
-  protected readonly offered = computed(() => this.found().filter(({ name }) => !this.isChosen(name)));
+  protected readonly offered = computed(() => (this.found()?.tags ?? []).filter(({ name }) => !this.isChosen(name)));
   protected readonly newName = computed(() => {
     const name = this.text().trim();
     const isKnown = this.isChosen(name) || this.offered().some(tag => isSame(tag.name, name));
     return isKnown ? '' : name;
+  });
+  /** On a slow line, it may turn out to be there. */
+  protected readonly isSurelyNew = computed(() => {
+    const found = this.found();
+    return !!found && this.newName().toLowerCase().includes(found.query.toLowerCase());
   });
 
   private readonly typed$ = new Subject<string>();
@@ -70,15 +77,17 @@ export class TagsInputComponent extends FormField<Tag[]> {
     super();
     merge(this.typed$.pipe(debounceTime(TYPING_PAUSE_MS), distinctUntilChanged()), this.entered$)
       .pipe(
+        map(text => text.trim()),
         switchMap(query => {
           const organisationId = this.store.getState().organisationState?.organisationId ?? 0;
-          return this.tagService
-            .searchTags(query.trim(), organisationId, this.parentTypeId())
-            .pipe(catchError(() => EMPTY));
+          return this.tagService.searchTags(query, organisationId, this.parentTypeId()).pipe(
+            map(tags => ({ query, tags })),
+            catchError(() => EMPTY),
+          );
         }),
         takeUntilDestroyed(),
       )
-      .subscribe(tags => this.found.set(tags));
+      .subscribe(found => this.found.set(found));
   }
 
   protected open(): void {

@@ -1,5 +1,6 @@
 import { Component, computed, inject, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
 import dayjs from 'dayjs';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
@@ -10,7 +11,7 @@ import type { TaskAssignment } from './task';
 /** A person, a group or a supplier that has to do with a task. */
 @Component({
   selector: 'app-task-assignee',
-  imports: [AvatarComponent, IonIcon],
+  imports: [AvatarComponent, IonIcon, IonSkeletonText],
   template: `
     @if (person(); as person) {
       <app-avatar [person]="person" />
@@ -18,7 +19,11 @@ import type { TaskAssignment } from './task';
       <span class="group"><ion-icon [src]="'assets/icon/mdi/' + icon() + '.svg'" aria-hidden="true" /></span>
     }
     <span class="text">
-      <strong>{{ name() }}</strong>
+      @if (isUnknown() && !staffList()) {
+        <ion-skeleton-text animated />
+      } @else {
+        <strong>{{ name() }}</strong>
+      }
       @if (secondLine(); as line) {
         <small>{{ line }}</small>
       }
@@ -56,6 +61,10 @@ import type { TaskAssignment } from './task';
     strong {
       font-weight: 600;
     }
+    ion-skeleton-text {
+      width: 8rem;
+      height: 16px;
+    }
     small {
       color: var(--app-muted);
       font-size: 0.875rem;
@@ -74,7 +83,7 @@ import type { TaskAssignment } from './task';
   `,
 })
 export class TaskAssigneeComponent {
-  private readonly staffList = inject(AppStore).selectSignal(state => state.staffState.staffList);
+  protected readonly staffList = inject(AppStore).selectSignal(state => state.staffState.staffList);
 
   readonly assignment = input.required<TaskAssignment>();
   /** In place of where the person works. */
@@ -87,8 +96,8 @@ export class TaskAssigneeComponent {
     if (parentTypeId === Configuration.STAFF_PARENT_TYPE_ID) return findByStaffId(this.staffList(), parentId!);
     return parentTypeId === Configuration.USER_PARENT_TYPE_ID ? findByUserId(this.staffList(), parentId!) : undefined;
   });
-  /** Somebody who has left. */
-  private readonly isUnknown = computed(() => !this.person() && isPerson(this.assignment()));
+  /** Somebody who has left, or of whom the app has not heard yet. */
+  protected readonly isUnknown = computed(() => !this.person() && isPerson(this.assignment()));
   protected readonly icon = computed(() => {
     if (this.isUnknown()) return 'person';
     return this.assignment().parentTypeId === Configuration.SUPPLIER_PARENT_TYPE_ID ? 'local_shipping' : 'group';

@@ -4,7 +4,7 @@ import { AppStore } from '../store/app-store';
 import { editionOf } from '../store/edition';
 import { followForm } from '../ui/follow-form';
 import { UnsavedChanges } from '../ui/unsaved-changes';
-import { type AssignmentDisplayItem, transformAssignmentsToDisplay } from './assignees';
+import { type AssignmentDisplayItem, displayEverybody, transformAssignmentsToDisplay } from './assignees';
 import type { Task } from './task';
 import { createTaskForm, startTask, type TaskForm } from './task-form';
 import { TaskSaving } from './task-saving';
@@ -50,7 +50,8 @@ export abstract class TaskEditor implements OnInit, OnDestroy {
   }
 
   protected findAssignees({ assignments, assignees }: Task): AssignmentDisplayItem[] {
-    return transformAssignmentsToDisplay(assignments ?? assignees, this.store.getState().staffState.staffList);
+    const { staffList } = this.store.getState().staffState;
+    return (staffList ? transformAssignmentsToDisplay : displayEverybody)(assignments ?? assignees, staffList);
   }
 
   protected close(): void {
