@@ -44,7 +44,7 @@ import { TaskEditors } from './task-editors';
 import { TaskFormResourceComponent } from './task-form-resource.component';
 import { TasksActions } from './tasks-actions';
 import { knownTasks } from './tasks-reducer';
-import { TasksService } from './tasks-service';
+import { TasksService, UnknownOutcome } from './tasks-service';
 
 const COMPLETION_SOUND = 'taskComplete';
 
@@ -177,10 +177,9 @@ export class TaskDetailsComponent {
   protected readonly fileCount = computed(
     () => (this.task()?.attachments?.length ?? 0) + (this.task()?.resourceReferences?.length ?? 0),
   );
-  /** A note that could not be saved; it stays until it is. */
-  protected readonly unsavedNotes = signal<string | null>(null);
-  protected readonly notes = computed(() => this.unsavedNotes() ?? this.task()?.closedNote);
-  protected readonly savingNotes = signal(false);
+  private readonly unsavedNotes = this.store.selectSignal(state => state.tasksState.unsavedNotes);
+  protected readonly unsavedNote = computed(() => this.unsavedNotes()[this.taskId()]);
+  protected readonly notes = computed(() => this.unsavedNote()?.text ?? this.task()?.closedNote);
 
   constructor() {
     void this.playsCompletionSound().then(
@@ -247,13 +246,14 @@ export class TaskDetailsComponent {
   }
 
   protected async updateTaskClosedNotes(closedNote: string): Promise<void> {
-    if (this.savingNotes()) return;
-    this.savingNotes.set(true);
-    this.unsavedNotes.set(closedNote);
+    if (this.unsavedNote()?.isSaving) return;
+    const keep = (isSaving: boolean) => this.tasksActions.keepNote(this.taskId(), { text: closedNote, isSaving });
+    keep(true);
     const noReply = 'Sorry, the notes could not be saved';
     const saved = await this.save({ closedNote }, noReply, 'Sorry, the Task notes could not be saved');
-    if (saved) this.unsavedNotes.set(null);
-    this.savingNotes.set(false);
+    if (saved) this.tasksActions.keepNote(this.taskId(), null);
+    // a sign-out has taken it away
+    else if (this.store.getState().tasksState.unsavedNotes[this.taskId()]) keep(false);
   }
 
   private async updateTaskStatus(status: TaskStatusEnum): Promise<void> {
@@ -306,7 +306,7 @@ export class TaskDetailsComponent {
       lastModifiedByStaffId: this.actingStaffId(),
     };
     try {
-      const saved = await firstValueFrom(this.taskService.saveTask(task));
+      const saved = await firstValueFrom(this.taskService.changeTask(task));
       if (userId() !== savingUserId) return null;
       if (saved) this.tasksActions.taskSavedOrLoadedDispatch(saved);
       else this.appActions.showAlertMessage(noReply, 'Error');
@@ -314,9 +314,7 @@ export class TaskDetailsComponent {
     } catch (error) {
       Logger.log(LogLevel.ERROR, 'task.details.component', 'save', 'Error saving task:', error);
       if (userId() !== savingUserId) return null;
-      this.appActions.showAlertMessage(failure, 'Error');
-      // when only the reply was lost, the server has the change
-      this.load();
+      this.appActions.showAlertMessage(error instanceof UnknownOutcome ? error.message : failure, 'Error');
       return null;
     }
   }

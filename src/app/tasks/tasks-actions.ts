@@ -3,6 +3,7 @@ import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
 import type { Task } from './task';
 import { shouldFilterByUserAssignments } from './task-assignment';
+import type { UnsavedNote } from './tasks-reducer';
 
 @Injectable({ providedIn: 'root' })
 export class TasksActions {
@@ -42,6 +43,11 @@ export class TasksActions {
 
   clearSelection() {
     return { type: 'TASKS_CLEAR_SELECTION' } as const;
+  }
+
+  /** Null once the server has it. */
+  keepNote(taskId: number, note: UnsavedNote | null) {
+    return this.store.dispatch({ type: 'TASK_NOTE_KEPT', taskId, note } as const);
   }
 
   taskSavedOrLoadedDispatch(task: Task) {

@@ -3,6 +3,12 @@ import { leafReducer } from '../store/leaf-reducer';
 import { upsert } from '../store/upsert';
 import { findTask, type Tag, type Task } from './task';
 
+/** What the server has not taken stays for another try, also when its page was left. */
+export interface UnsavedNote {
+  text: string;
+  isSaving: boolean;
+}
+
 export interface TasksState {
   isLoadingData: boolean;
   /** Null until known. */
@@ -14,6 +20,8 @@ export interface TasksState {
   selectedTask: Task | null;
   /** When the list or one of its tasks last came from the server, in epoch milliseconds. */
   lastUpdated: number | null;
+  /** By the id of their task. */
+  unsavedNotes: Record<number, UnsavedNote | null>;
 }
 
 export const tasksReducer = combineReducers({
@@ -49,6 +57,16 @@ export const tasksReducer = combineReducers({
     TASK_SAVED_OR_LOADED: () => Date.now(),
     USER_LOGOUT: () => null,
   }),
+  unsavedNotes: leafReducer<TasksState['unsavedNotes']>(
+    {},
+    {
+      TASK_NOTE_KEPT: (notes, { note, taskId }) => ({ ...notes, [taskId]: note }),
+      // only the reply was lost
+      TASK_SAVED_OR_LOADED: (notes, { task: { bulletinId = 0, closedNote } }) =>
+        notes[bulletinId]?.text === (closedNote ?? '') ? { ...notes, [bulletinId]: null } : notes,
+      USER_LOGOUT: () => ({}),
+    },
+  ),
 });
 
 export const knownTasks = ({ tasksState: { singleTasks, tasksList } }: { tasksState: TasksState }): Task[] =>

@@ -1,0 +1,30 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { lastValueFrom, of, throwError } from 'rxjs';
+import { expect, it } from 'vitest';
+import { deviceAndServer, openStore, server } from '../../testing/stand-ins';
+import type { Task } from './task';
+import { TasksService } from './tasks-service';
+
+const broken = (status: number) => throwError(() => new HttpErrorResponse({ status }));
+const change: Task = {
+  bulletinId: 1,
+  status: 'On Hold',
+  closedNote: '',
+  assignees: [{ parentTypeId: 7, parentId: 5 }],
+};
+const changed = { bulletinId: 1, status: 'On Hold', closedNote: null, assignments: change.assignees };
+
+it.each([
+  ['only its reply was lost', 0, of([changed]), changed],
+  ['the server lacks a part of it', 0, of([{ ...changed, assignments: [] }]), 'Http failure'],
+  ['the server has refused it', 403, of([changed]), 'Http failure'],
+  ['nobody can tell', 502, broken(502), 'Please check later'],
+])('looks what became of a change before it says so: %s', async (_, status, look$, outcome) => {
+  TestBed.configureTestingModule({ providers: deviceAndServer });
+  openStore();
+  server.replies = { '/api/task': broken(status), '/api/tasks': look$ };
+  const saved = lastValueFrom(TestBed.inject(TasksService).changeTask(change));
+  if (typeof outcome === 'string') await expect(saved).rejects.toThrow(outcome);
+  else expect(await saved).toEqual(outcome);
+});
