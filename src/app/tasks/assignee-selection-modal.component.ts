@@ -109,7 +109,12 @@ export class AssigneeSelectionModalComponent {
     void this.ownModal.dismiss(items);
   }
 
+  /** Whom the list does not offer, nobody can have taken away. */
   protected select(): void {
-    this.close(this.selected());
+    const offered = new Set(this.available().map(({ id }) => id));
+    const others = this.existingSelections().filter(
+      ({ id, type }) => type === this.selectionType() && !offered.has(id),
+    );
+    this.close([...others, ...this.selected()]);
   }
 }

@@ -1,7 +1,7 @@
 import type { BulletinCreation } from '../forms/engine/form';
 import type { Staff } from '../people/staff';
 import { Configuration } from '../store/configuration';
-import { type AssignmentDisplayItem, AssignmentSelectionType, transformAssignmentsToDisplay } from './assignees';
+import { type AssignmentDisplayItem, displayEverybody } from './assignees';
 import { type Task, type TaskMarkerColour, TaskPriorityEnum, TaskStatusEnum } from './task';
 import { startTask, type TaskForm, toMoment } from './task-form';
 
@@ -27,20 +27,11 @@ export function readAssignees(
   { assignees, selectedStaff, selectedStaffName }: BulletinCreation,
   staffList: readonly Staff[] | null,
 ): AssignmentDisplayItem[] {
-  if (assignees?.length) return transformAssignmentsToDisplay(assignees, staffList);
+  if (assignees?.length) return displayEverybody(assignees, staffList);
   if (!selectedStaff) return [];
-  const parentTypeId = Configuration.STAFF_PARENT_TYPE_ID;
-  const [known] = transformAssignmentsToDisplay([{ parentTypeId, parentId: selectedStaff }], staffList);
-  const name = selectedStaffName ?? '';
-  const gone = {
-    id: `staff-${selectedStaff}`,
-    name,
-    type: AssignmentSelectionType.PERSON,
-    parentTypeId,
-    parentId: selectedStaff,
-    parentCategoryName: name,
-  };
-  return [known ?? gone];
+  const assignment = { parentTypeId: Configuration.STAFF_PARENT_TYPE_ID, parentId: selectedStaff };
+  const [person] = displayEverybody([assignment], staffList);
+  return [{ ...person, name: person.name || (selectedStaffName ?? '') }];
 }
 
 /** Replaces the action that was prepared before. */

@@ -19,7 +19,7 @@ import type { TaskAssignment } from './task';
       <span class="group"><ion-icon [src]="'assets/icon/mdi/' + icon() + '.svg'" aria-hidden="true" /></span>
     }
     <span class="text">
-      @if (isUnknown() && !staffList()) {
+      @if (isUnknown() && !name()) {
         <ion-skeleton-text animated />
       } @else {
         <strong>{{ name() }}</strong>
@@ -83,9 +83,9 @@ import type { TaskAssignment } from './task';
   `,
 })
 export class TaskAssigneeComponent {
-  protected readonly staffList = inject(AppStore).selectSignal(state => state.staffState.staffList);
+  private readonly staffList = inject(AppStore).selectSignal(state => state.staffState.staffList);
 
-  readonly assignment = input.required<TaskAssignment>();
+  readonly assignment = input.required<TaskAssignment & { name?: string }>();
   /** In place of where the person works. */
   readonly dateToDisplay = input<number | null>();
   readonly showRemoveButton = input(false);
@@ -105,7 +105,9 @@ export class TaskAssigneeComponent {
   protected readonly name = computed(() => {
     const person = this.person();
     if (person) return [person.firstName, person.lastName].filter(Boolean).join(' ');
-    return this.isUnknown() ? 'Not on the staff list' : (this.assignment().parentCategoryName ?? '');
+    const { name, parentCategoryName } = this.assignment();
+    if (!this.isUnknown()) return parentCategoryName ?? '';
+    return name || (this.staffList() ? 'Not on the staff list' : '');
   });
   protected readonly secondLine = computed(() => {
     const date = this.dateToDisplay();

@@ -1,6 +1,9 @@
 import { expect, it } from 'vitest';
 import type { Equipment } from '../equipment/equipment';
+import type { Staff } from '../people/staff';
+import { readAssignees, toBulletinCreation } from './bulletin-creation';
 import { isAssigned } from './task-assignment';
+import { createTaskForm } from './task-form';
 import { applyTaskFilters, processTasksResponse, TaskFilterEnum } from './task-list';
 
 it('knows which tasks are overdue, by their date or by the meter of what they are about', () => {
@@ -42,4 +45,14 @@ it('is assigned by name, by user and by position', () => {
   expect(assigned({ parentTypeId: 6, parentId: 9 })).toBe(true);
   expect(assigned({ parentTypeId: 11, parentCategoryName: 'First aider' })).toBe(true);
   expect(assigned({ parentTypeId: 11, parentCategoryName: 'kitchen' })).toBe(false);
+});
+
+it('keeps whomever an action was prepared for, also when they are not on the staff list', () => {
+  const assignees = [
+    { parentTypeId: 7, parentId: 5 },
+    { parentTypeId: 7, parentId: 99 },
+    { parentTypeId: 11, parentCategoryName: 'Crane crew' },
+  ];
+  const shown = readAssignees({ assignees }, [{ staffId: 5 }] as Staff[]);
+  expect(toBulletinCreation(createTaskForm({}, shown, true), null, null).assignees).toEqual(assignees);
 });
