@@ -1,5 +1,6 @@
 import { Directive, inject, Injector, input, type OnDestroy, type OnInit, type Signal } from '@angular/core';
 import { IonModalToken } from '@ionic/angular/common';
+import { isSame } from '../services/same-list';
 import { AppStore } from '../store/app-store';
 import { editionOf } from '../store/edition';
 import { followForm } from '../ui/follow-form';
@@ -33,12 +34,15 @@ export abstract class TaskEditor implements OnInit, OnDestroy {
     this.saving.start(task, assignments);
     const needsAssignee = editionOf(this.store.getState()) === 'kelvo' && !task.bulletinId;
     this.form = createTaskForm(task, assignments, needsAssignee);
+    // what a new task begins with is to be sent, but nothing that the user has changed
+    const opened = this.form.getRawValue();
+    const hasChanged = () => this.form.dirty && !isSame(this.form.getRawValue(), opened);
     this.name = followForm(this.form, () => this.form.value.taskDetails?.message?.trim() ?? '', this.injector);
     const unsent = this.unsent();
     if (unsent) this.saving.resume(unsent, this.form);
     // whichever way the user leaves
     this.ownModal.canDismiss = async (_data, role) =>
-      role === 'confirm' || !this.form.dirty || this.unsaved.mayBeLost(...CLOSE_QUESTION);
+      role === 'confirm' || !hasChanged() || this.unsaved.mayBeLost(...CLOSE_QUESTION);
   }
 
   ngOnDestroy(): void {
