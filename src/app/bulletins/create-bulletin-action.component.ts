@@ -31,7 +31,6 @@ import { LinkedResource } from './linked-resource';
 /** What the modal closes with when something is to be saved. */
 export type ActionChange = Pick<Bulletin, 'status' | 'priority' | 'closedNote'>;
 
-const MESSAGE_MAX_LENGTH = 500;
 const NOTES_MAX_LENGTH = 1000;
 
 const statuses = [
@@ -83,10 +82,7 @@ export class CreateBulletinActionComponent implements OnInit {
   protected readonly notes = signal('');
   private readonly haveNotesChanged = signal(false);
   private readonly hasFormChanged = signal(false);
-  protected readonly canSave = computed(() => {
-    const { length } = this.bulletin().message;
-    return length > 0 && length <= MESSAGE_MAX_LENGTH && (this.haveNotesChanged() || this.hasFormChanged());
-  });
+  protected readonly canSave = computed(() => this.haveNotesChanged() || this.hasFormChanged());
 
   // lists that may arrive after the action was opened
   private readonly availableForms = this.store.selectSignal(state => state.formState.availableForms);
