@@ -18,7 +18,7 @@ export class FormDateInputComponent extends MomentInput {
   protected readonly kind = 'date';
   protected readonly icon = 'assets/icon/mdi/calendar_month.svg';
   protected readonly pickerFormat = 'YYYY-MM-DD';
-  protected readonly fieldText = computed(() => this.shown()?.format('DD MMMM YYYY'));
+  protected readonly fieldText = computed(() => this.shown()?.format('DD MMMM YYYY') ?? 'No date selected');
   protected readonly sheetText = computed(() => this.shown()?.format('ddd, D MMMM YYYY') ?? 'No date selected');
 
   protected read(value: number | string | null): Dayjs | null {
