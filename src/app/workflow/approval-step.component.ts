@@ -22,13 +22,7 @@ import { FormIconComponent } from '../ui/form-icon.component';
     </ion-content>
     <ion-footer>
       <ion-toolbar>
-        <ion-button
-          debounceClick
-          expand="block"
-          size="large"
-          [debounceTime]="500"
-          [disabled]="isBusy()"
-          (onEvent)="continued.emit()"
+        <ion-button debounceClick expand="block" [debounceTime]="500" [disabled]="isBusy()" (onEvent)="continued.emit()"
           >Continue</ion-button
         >
       </ion-toolbar>

@@ -30,7 +30,7 @@ export interface DecisionSummary {
     <ion-content><workflow-card [state]="state" [facts]="facts()" /></ion-content>
     <ion-footer>
       <ion-toolbar>
-        <ion-button expand="block" size="large" (click)="continueButtonClick()">Continue</ion-button>
+        <ion-button expand="block" (click)="continueButtonClick()">Continue</ion-button>
       </ion-toolbar>
     </ion-footer>
   `,

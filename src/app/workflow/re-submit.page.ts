@@ -28,7 +28,7 @@ import type { WorkflowFact } from './workflow-facts';
     <ion-content><workflow-card [state]="childDetails.status" [facts]="facts" /></ion-content>
     <ion-footer>
       <ion-toolbar>
-        <ion-button expand="block" size="large" (click)="bottomButtonClick()">Re-Submit</ion-button>
+        <ion-button expand="block" (click)="bottomButtonClick()">Re-Submit</ion-button>
       </ion-toolbar>
     </ion-footer>
   `,
