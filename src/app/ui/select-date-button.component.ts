@@ -5,6 +5,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonPopover } from '@ionic/angular/ion-popover';
 import { IonRippleEffect } from '@ionic/angular/ion-ripple-effect';
 import dayjs from 'dayjs';
+import { OwnWeekDirective } from './own-week.directive';
 
 const today = () => dayjs().format('YYYY-MM-DD');
 /** So long the chosen day is seen before the calendar closes. */
@@ -13,7 +14,7 @@ const CLOSING_DELAY_MSECS = 100;
 /** Shows the day worked on and lets the user go to an earlier one; the page keeps the choice. */
 @Component({
   selector: 'app-select-date-button',
-  imports: [IonButton, IonDatetime, IonIcon, IonPopover, IonRippleEffect],
+  imports: [IonButton, IonDatetime, IonIcon, IonPopover, IonRippleEffect, OwnWeekDirective],
   templateUrl: './select-date-button.component.html',
   styleUrl: './date-button.scss',
 })

@@ -7,13 +7,14 @@ import { IonRippleEffect } from '@ionic/angular/ion-ripple-effect';
 import dayjs from 'dayjs';
 import { Configuration } from '../store/configuration';
 import { ClosesWithBackDirective } from './closes-with-back.directive';
+import { OwnWeekDirective } from './own-week.directive';
 
 const today = () => dayjs().format('YYYY-MM-DD');
 
 /** Shows a moment and lets the user choose another; the page keeps the choice. */
 @Component({
   selector: 'app-select-date-time-button',
-  imports: [ClosesWithBackDirective, IonButton, IonDatetime, IonIcon, IonModal, IonRippleEffect],
+  imports: [ClosesWithBackDirective, IonButton, IonDatetime, IonIcon, IonModal, IonRippleEffect, OwnWeekDirective],
   template: `
     <button type="button" aria-haspopup="dialog" [disabled]="isDisabled()" (click)="selectDate()">
       <ion-icon src="assets/icon/mdi/calendar_clock.svg" aria-hidden="true" />

@@ -5,6 +5,7 @@ import { IonDatetime } from '@ionic/angular/ion-datetime';
 import dayjs from 'dayjs';
 import { Configuration } from '../../store/configuration';
 import { FormListInputComponent } from '../../ui/form-list-input.component';
+import { OwnWeekDirective } from '../../ui/own-week.directive';
 import { dateTypeRule } from '../engine/date-type-rule';
 import { AnswerCommonComponent } from './answer-common.component';
 import { AnswerFrameComponent } from './answer-frame.component';
@@ -12,7 +13,7 @@ import { AnswerFrameComponent } from './answer-frame.component';
 /** Takes a day, and with it what kind of date it is, which may bound the days to choose from. */
 @Component({
   selector: 'app-date-answer',
-  imports: [AnswerFrameComponent, FormListInputComponent, IonDatetime],
+  imports: [AnswerFrameComponent, FormListInputComponent, IonDatetime, OwnWeekDirective],
   template: `
     <app-answer-frame
       [disableSave]="!date() || (!!field.fieldData && !hasChanged())"

@@ -2,13 +2,14 @@ import { Component, signal } from '@angular/core';
 import { IonDatetime } from '@ionic/angular/ion-datetime';
 import dayjs from 'dayjs';
 import { Configuration } from '../../store/configuration';
+import { OwnWeekDirective } from '../../ui/own-week.directive';
 import { AnswerCommonComponent } from './answer-common.component';
 import { AnswerFrameComponent } from './answer-frame.component';
 
 /** Takes a day with a time. */
 @Component({
   selector: 'app-date-time-answer',
-  imports: [AnswerFrameComponent, IonDatetime],
+  imports: [AnswerFrameComponent, IonDatetime, OwnWeekDirective],
   template: `
     <app-answer-frame
       [disableSave]="!!field.fieldData && selected().isSame(opening, 'minute')"

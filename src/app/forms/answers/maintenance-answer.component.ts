@@ -8,6 +8,7 @@ import { PinPadComponent } from '../../people/pin-pad.component';
 import { PinModeEnum } from '../../people/staff-model';
 import { AppStore } from '../../store/app-store';
 import { Configuration } from '../../store/configuration';
+import { OwnWeekDirective } from '../../ui/own-week.directive';
 import { AnswerCommonComponent } from './answer-common.component';
 import { AnswerFrameComponent } from './answer-frame.component';
 import { EquipmentChoiceComponent } from './equipment-choice.component';
@@ -19,7 +20,7 @@ const SETUP_ERROR =
 /** Takes the new reading, or the new date, of one field that an item of equipment has. */
 @Component({
   selector: 'app-maintenance-answer',
-  imports: [AnswerFrameComponent, EquipmentChoiceComponent, IonDatetime, PinPadComponent],
+  imports: [AnswerFrameComponent, EquipmentChoiceComponent, IonDatetime, OwnWeekDirective, PinPadComponent],
   template: `
     <app-answer-frame
       [hasExistingAnswer]="true"
