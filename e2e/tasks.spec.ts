@@ -1,8 +1,14 @@
 import { expect } from '@playwright/test';
+import { SandboxServer } from './sandbox-server.ts';
 import { test } from './sandbox-test.ts';
 import { SignInPage } from './sign-in-page.ts';
 
-test('a task is done only with its form, can wait with a note, and is then completed', async ({ page, addresses }) => {
+test('a task is done only with its form, can wait with a note that was hard to save, and is then completed', async ({
+  page,
+  addresses,
+  request,
+}) => {
+  const server = new SandboxServer(request, addresses.kelvo.phone);
   await page.goto(addresses.kelvo.phone);
   await new SignInPage(page).signIn('maya.reid@harbourworks.example');
   await page.getByRole('button', { name: 'Menu', exact: true }).click();
@@ -27,7 +33,13 @@ test('a task is done only with its form, can wait with a note, and is then compl
   await open('Repair the leak');
   await details.getByRole('button', { name: 'Add a note' }).click();
   await page.locator('app-note-input textarea').fill('Seal worn | ordered part 12');
+  await server.fail({ method: 'POST', path: '/api/task', status: 500, times: 1 });
   await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await page.getByRole('button', { name: 'Ok' }).click();
+  await details.getByRole('button', { name: 'back' }).click();
+  await open('Repair the leak');
+  await details.getByRole('button', { name: 'Try again' }).click();
+  await expect(details.getByText('Not saved yet')).toHaveCount(0);
   await details.getByRole('button', { name: 'Edit note' }).click();
   await expect(page.locator('app-note-input textarea')).toHaveValue('Seal worn | ordered part 12');
   await page.getByRole('button', { name: 'Cancel' }).click();
