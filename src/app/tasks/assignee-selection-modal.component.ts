@@ -11,6 +11,7 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { StaffActions } from '../people/staff-actions';
 import { AppStore } from '../store/app-store';
 import { searchBy } from '../store/search-by';
 import { AvatarComponent } from '../ui/avatar.component';
@@ -50,6 +51,7 @@ const search = searchBy<AssignmentDisplayItem>(({ name }) => name);
 })
 export class AssigneeSelectionModalComponent {
   private readonly ownModal = inject(IonModalToken);
+  private readonly staffActions = inject(StaffActions);
   private readonly store = inject(AppStore);
 
   readonly selectionType = input<AssignmentSelectionType>(AssignmentSelectionType.PERSON);
@@ -57,6 +59,7 @@ export class AssigneeSelectionModalComponent {
   readonly existingSelections = input<readonly AssignmentDisplayItem[]>([]);
 
   protected readonly staffList = this.store.selectSignal(state => state.staffState.staffList);
+  protected readonly isMissing = this.store.selectSignal(state => state.staffState.isStaffListMissing);
   private readonly organisation = this.store.selectSignal(state => state.organisationState);
 
   protected readonly isForGroups = computed(() => this.selectionType() === AssignmentSelectionType.USER_GROUP);
@@ -91,6 +94,11 @@ export class AssigneeSelectionModalComponent {
 
   protected isFixed(id: string): boolean {
     return this.fixedIds().has(id);
+  }
+
+  protected loadStaffList(): void {
+    const organisation = this.organisation();
+    if (organisation) this.staffActions.loadStaffList(organisation.organisationId);
   }
 
   protected search(term: string): void {

@@ -4,6 +4,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { StaffActions } from '../people/staff-actions';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { editionOf } from '../store/edition';
@@ -40,9 +41,10 @@ type TaskSegmentEnum = (typeof TaskSegmentEnum)[keyof typeof TaskSegmentEnum];
 })
 export class CorrectiveActionsPage {
   private readonly appActions = inject(AppActions);
+  private readonly staffActions = inject(StaffActions);
   private readonly store = inject(AppStore);
   protected readonly taskEditors = inject(TaskEditors);
-  protected readonly tasksActions = inject(TasksActions);
+  private readonly tasksActions = inject(TasksActions);
 
   protected readonly segments = [
     { value: TaskSegmentEnum.MY_TASKS, label: 'My Tasks' },
@@ -58,6 +60,7 @@ export class CorrectiveActionsPage {
   private readonly storedTasks = this.store.selectSignal(state => state.tasksState.tasksList);
   private readonly equipment = this.store.selectSignal(state => state.equipmentState.equipment);
   private readonly staffList = this.store.selectSignal(state => state.staffState.staffList);
+  private readonly isStaffMissing = this.store.selectSignal(state => state.staffState.isStaffListMissing);
   private readonly user = this.store.selectSignal(state => state.userState.user);
   private readonly isLoadingData = this.store.selectSignal(state => state.tasksState.isLoadingData);
 
@@ -75,13 +78,13 @@ export class CorrectiveActionsPage {
     const tasks = this.segmentTasks();
     return tasks && inOrderOfWork(processTasksResponse(tasks, this.equipment()));
   });
-  protected readonly isLoading = computed(() => this.isLoadingData() || !this.staffList());
+  protected readonly isLoading = computed(() => this.isLoadingData() || !(this.staffList() || this.isStaffMissing()));
 
   private readonly list = viewChild.required(TaskListComponent);
 
   constructor() {
-    if (this.storedTasks()) onceOpen(() => this.tasksActions.loadTasks());
-    else if (!this.isLoadingData()) this.tasksActions.loadTasks();
+    if (this.storedTasks()) onceOpen(() => this.load());
+    else if (!this.isLoadingData()) this.load();
   }
 
   ionViewWillEnter(): void {
@@ -90,6 +93,12 @@ export class CorrectiveActionsPage {
 
   ionViewDidEnter(): void {
     void this.taskEditors.prepare();
+  }
+
+  protected load(): void {
+    const { organisationState } = this.store.getState();
+    if (this.isStaffMissing() && organisationState) this.staffActions.loadStaffList(organisationState.organisationId);
+    this.tasksActions.loadTasks();
   }
 
   protected segmentChanged(segment: TaskSegmentEnum): void {
