@@ -4,7 +4,8 @@ import type { FormAndInstance } from '../src/app/forms/engine/form';
 import { createFormAndInstance, withAnsweredRow, withRows } from '../src/app/forms/engine/form-and-instance';
 import { createNewAnswer } from '../src/app/forms/engine/form-logic';
 import { buildQuestionList } from '../src/app/forms/engine/question-list';
-import { buildScheduledForms, NO_SCHEDULED_FORMS } from '../src/app/forms/engine/scheduled-forms';
+import { periodsOf } from '../src/app/forms/engine/instance-list';
+import { buildScheduledForms, getAnswerDateRange, type ScheduleSources } from '../src/app/forms/engine/scheduled-forms';
 
 const { users, forms, formInstances, equipments, equipmentSequences } = startEditionServer('kelvo').worlds.home;
 const { organisationId } = users.find(({ email }) => email.startsWith('grace.tan'))!;
@@ -27,13 +28,18 @@ test('takes one answer of 300 (aim 1 ms)', async ({ bench }) => {
 });
 
 test('schedules a day with 500 forms and 3,000 instances (aim 5 ms)', async ({ bench }) => {
-  const schedule = {
+  const selectedDate = new Date().toISOString().slice(0, 10);
+  const range = getAnswerDateRange(selectedDate, 1);
+  const sources: ScheduleSources = {
     availableForms: ours(forms),
     formInstances: ours(formInstances),
-    selectedDate: new Date().toISOString().slice(0, 10),
-    selectedSite: null,
-    startOfWeekday: 1,
+    listedPeriods: periodsOf({ organisationId, range, weeklyFormIds: [], monthlyFormIds: [] }, 'server'),
+    selectedDate,
+    siteId: undefined,
+    staffId: undefined,
+    startOfWeekDay: 1,
     staffIdToFilterScheduledForms: -1,
+    preStartInitialFormId: undefined,
   };
-  await bench('the whole schedule', () => void buildScheduledForms(NO_SCHEDULED_FORMS, schedule)).run();
+  await bench('the whole schedule', () => void buildScheduledForms(sources)).run();
 });

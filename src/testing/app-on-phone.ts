@@ -74,8 +74,7 @@ export async function startAppOnPhone(
   await table.open();
   await removeSentPhotos(table);
   await app.networkService.isOnline();
-  const list = (instances: FormInstance[]) =>
-    app.formActions.formInstanceListLoaded(instances, false, null, null, 0, null);
+  const list = (instances: FormInstance[]) => app.formActions.formInstanceListLoaded(instances, false);
   list(connectionType === 'wifi' ? structuredClone(formServer.forms) : stored);
   list(await app.waitingForms.load());
   return app;

@@ -1,4 +1,3 @@
-import type { ActionOfType } from '../store/app-action';
 import { combineReducers } from '../store/combine-reducers';
 import { leafReducer } from '../store/leaf-reducer';
 import type { RecordSave } from '../store/record-save';
@@ -16,8 +15,6 @@ export interface FormReportState {
   isAddingReport: boolean;
   /** What became of the answer that was written into many instances last. */
   bulkSave: RecordSave;
-  /** Whose instances the state holds whole. */
-  loadedPeriods: Pick<ActionOfType['FORM_INSTANCE_PERIOD_LOADED'], 'startDateTime' | 'endDateTime' | 'formIds'>[];
 }
 
 export const formReportReducer = combineReducers({
@@ -48,11 +45,5 @@ export const formReportReducer = combineReducers({
     FORM_BULK_ANSWER_SAVED: () => 'saved',
     FORM_BULK_ANSWER_ERROR: () => 'failed',
     USER_LOGOUT: () => null,
-  }),
-  loadedPeriods: leafReducer<FormReportState['loadedPeriods']>([], {
-    FORM_INSTANCE_PERIOD_LOADED: (periods, period) => [...periods, period],
-    EMPTY_FORM_INSTANCE_LIST: () => [],
-    SITE_SELECT: () => [],
-    USER_LOGOUT: () => [],
   }),
 });

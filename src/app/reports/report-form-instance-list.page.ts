@@ -179,7 +179,7 @@ export class ReportFormInstanceListPage {
   protected readonly showColourCodedDate = signal(false);
   protected readonly days = daysOf(this.definition);
 
-  private readonly loadedPeriods = this.store.selectSignal(state => state.formReportState.loadedPeriods);
+  private readonly listedPeriods = this.store.selectSignal(state => state.formState.listedPeriods);
   private readonly selectedDate = this.store.selectSignal(state => state.selectedDate);
   /** Whether the state holds all days that the report is about. */
   protected readonly isCovered = computed(() => {
@@ -190,11 +190,12 @@ export class ReportFormInstanceListPage {
       .startOf('day')
       .subtract(this.days - 1, 'day')
       .valueOf();
-    return this.loadedPeriods().some(
-      ({ startDateTime, endDateTime, formIds }) =>
-        Number(startDateTime) <= start &&
-        Number(endDateTime) >= day.endOf('day').valueOf() &&
-        (!formIds.length || formIds.includes(formId)),
+    return this.listedPeriods().some(
+      period =>
+        period.isWhole &&
+        period.start <= start &&
+        period.end >= day.endOf('day').valueOf() &&
+        (!period.formIds.length || period.formIds.includes(formId)),
     );
   });
   private isDeleting = false;
@@ -252,8 +253,6 @@ export class ReportFormInstanceListPage {
       null,
       null,
       null,
-      0,
-      !!days,
     );
   }
 

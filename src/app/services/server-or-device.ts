@@ -45,6 +45,14 @@ interface Followed<Key extends keyof StoredValues> extends Terms<StoredValues[Ke
   prepare?: (reply: StoredValues[Key]) => StoredValues[Key] | Promise<StoredValues[Key]>;
 }
 
+interface Kept<Reply, Value> extends Terms<Reply> {
+  isShown?: boolean;
+  /** Null while the device has nothing to show. */
+  read: () => Promise<Value | null>;
+  /** Keeps a reply, and makes of it what the app shows. */
+  keep: (reply: Reply) => Value | Promise<Value>;
+}
+
 export interface Known<Value> {
   value: Value;
   /** The device's copy: the server has not said what it has now. */
@@ -74,14 +82,23 @@ export class ServerOrDevice {
   follow<Key extends keyof StoredValues>(
     key: Key,
     path: string,
-    { isShown, prepare = reply => reply, ...terms }: Followed<Key> = {},
+    { prepare = reply => reply, ...terms }: Followed<Key> = {},
   ): Observable<Known<StoredValues[Key] | null>> {
-    const shape = storedShapes[key];
-    const renew = async (reply: StoredValues[Key]) => ({
-      value: await this.offlineService.renew(key, await prepare(reply)),
-      isCopy: false,
+    return this.followKept(path, storedShapes[key], {
+      ...terms,
+      read: () => this.offlineService.get(key),
+      keep: async reply => this.offlineService.renew(key, await prepare(reply)),
     });
-    const readCopy = async () => ({ value: await this.offlineService.get(key), isCopy: true });
+  }
+
+  /** The same for what the device keeps in another form than the server sends. */
+  followKept<Reply, Value>(
+    path: string,
+    shape: Shape<Reply>,
+    { isShown, read, keep, ...terms }: Kept<Reply, Value>,
+  ): Observable<Known<Value | null>> {
+    const renew = async (reply: Reply) => ({ value: await keep(reply), isCopy: false });
+    const readCopy = async () => ({ value: await read(), isCopy: true });
     const answer$ = this.ask(path, shape, terms).pipe(switchMap(reply => (reply === null ? readCopy() : renew(reply))));
     if (isShown) return answer$;
     return defer(readCopy).pipe(

@@ -38,7 +38,7 @@ it.each([
   const shown = TestBed.inject(FormPreview).show(convertToParamMap(link));
   TestBed.inject(LoginActions).userLoadedFromServer({ organisationId: 7, organisationName: 'Harbour Works' } as User);
   const forms = [{ formId: 1 }] as Form[];
-  store.dispatch(TestBed.inject(FormActions).availableFormListLoaded(forms, null, null, null, 0, null));
+  store.dispatch(TestBed.inject(FormActions).availableFormListLoaded(forms));
   await shown;
   expect(opened).toMatchObject(opens ? [{ formId: opens, formInstanceId: null, fromAdhocPage: true }] : []);
   expect(navigateForward).toHaveBeenCalledTimes(opens ? 1 : 0);

@@ -159,7 +159,7 @@ export class OrganisationEpics {
     const waiting = await this.waitingForms.load();
     if (!waiting.length || !this.isOpen(organisationId)) return;
     Logger.log(LogLevel.INFO, 'organisation-epics', 'organisationInfoLoaded', 'adding saved forms:', waiting.length);
-    this.formActions.formInstanceListLoaded(waiting, true, null, null, -1, null);
+    this.formActions.formInstanceListLoaded(waiting, true);
   }
 
   private openFirstPage({ useScheduledFormsInTeamMode }: Organisation): void {

@@ -64,7 +64,7 @@ it.each([null, { error: 'no list' }, [null]])('answers %j from the device and ov
   for (const [place, request] of requests.entries()) request.subscribe(answer => (answers[place] = answer));
   await vi.advanceTimersByTimeAsync(0);
   expect(answers).toMatchObject([
-    copies.forms,
+    { value: copies.forms },
     copies.sites,
     { ...copies.checkInUserData, news: 'missing' },
     { ...copies.checkInVisitorData, news: 'missing' },
@@ -88,8 +88,8 @@ it('leaves out the forms that cannot be filled in, and no others', async () => {
       questions: [null, { questionId: 30, questionText: 'Is it clean?', answerType: 'Yes/No' }],
     },
   ]);
-  const forms = await firstValueFrom(service.retrieveAvailableForms(7));
-  expect(forms).toEqual([
+  const { value } = await firstValueFrom(service.retrieveAvailableForms(7));
+  expect(value).toEqual([
     { formId: 3, name: '', questions: [{ questionId: 30, questionText: 'Is it clean?', answerType: 'Yes/No' }] },
   ]);
 });

@@ -10,7 +10,6 @@ import {
   of,
   startWith,
   switchMap,
-  tap,
   timeout,
 } from 'rxjs';
 import type { Form } from '../forms/engine/form';
@@ -20,7 +19,7 @@ import { NetworkService } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
 import * as records from '../services/records';
 import { isSame } from '../services/same-list';
-import { ServerOrDevice } from '../services/server-or-device';
+import { type Known, ServerOrDevice } from '../services/server-or-device';
 import { listOf, oneOrNone } from '../services/shape';
 import { AppStore } from '../store/app-store';
 import { WholeRecords } from '../people/whole-records';
@@ -76,18 +75,26 @@ export class OrganisationService {
     );
   }
 
-  /** The forms as the server gives them; with a site, only those in use there. */
-  retrieveAvailableForms(organisationId: number, siteId = -1, includeTemplates = false): Observable<Form[] | null> {
+  /** The forms as the server gives them, the device's copy first; with a site, only those in use there. */
+  retrieveAvailableForms(
+    organisationId: number,
+    siteId = -1,
+    includeTemplates = false,
+  ): Observable<Known<Form[] | null>> {
     if (this.isOnCellular()) this.FORM_RETRIEVAL_TIME_OUT = 45 * SECONDS;
     const start = Date.now();
     const site = siteId > 0 ? `&siteId=${siteId}` : '';
     const templates = includeTemplates ? '&includeTemplates=true' : '';
     const path = `/api/forms/organisation/${organisationId}?showDetail=true&fromMobile=true&version=2${site}${templates}`;
-    const terms = { limit: this.FORM_RETRIEVAL_TIME_OUT, copyAfter: 'any' } as const;
-    return this.serverOrDevice.ask(path, listOf(records.form), terms).pipe(
-      tap(forms => forms && this.learnTimeout(Date.now() - start)),
-      switchMap(async forms => forms ?? this.offlineService.getAvailableForms()),
-    );
+    return this.serverOrDevice.follow('forms', path, {
+      isShown: !!this.store.getState().formState.availableForms,
+      limit: this.FORM_RETRIEVAL_TIME_OUT,
+      copyAfter: 'any',
+      prepare: forms => {
+        this.learnTimeout(Date.now() - start);
+        return forms;
+      },
+    });
   }
 
   /** The active sites: those that the device knows first, then those of the server. */

@@ -5,8 +5,8 @@ import type { Answer, Form, FormInstance } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
 import { createAnswer, createFormInstance } from '../forms/engine/form-instance-factory';
 import { FormSaving } from '../forms/engine/form-saving';
-import { FormService, newest } from '../forms/engine/form-service';
-import { freeLocalId, mergeInstances } from '../forms/engine/instance-identity';
+import { FormService } from '../forms/engine/form-service';
+import { freeLocalId, mergeInstances, newest } from '../forms/engine/instance-identity';
 import { WaitingForms } from '../forms/waiting/waiting-forms';
 import { withApiTrace } from '../services/api-trace';
 import { OfflineServiceProvider } from '../services/offline-service';
@@ -218,14 +218,15 @@ export class CheckInOutEpics {
   /** Answers what came of it. */
   private openPreStartForm(): string {
     const { formState, globalConstant, organisationState } = this.store.getState();
-    const { availableForms, preStartFormInstance } = formState;
+    const { availableForms, scheduledForms } = formState;
     const initialFormId = globalConstant?.dailyPrestartInitialFormId;
     if (!organisationState?.forcePreStartOnCheckIn || !initialFormId || !availableForms) {
       return 'Pre-start Form not required/configured';
     }
     const form = availableForms.find(form => form.initialFormId === initialFormId);
     if (!form) return 'Pre-start Form not available';
-    if (preStartFormInstance) return 'Pre-start Form already started/done for this Site';
+    const isBegun = scheduledForms.daily.some(slot => slot.isPreStartForm && (slot.formInstanceId || slot.localId));
+    if (isBegun) return 'Pre-start Form already started/done for this Site';
     this.formActions.setAnswerDate(this.formService.getAnswerDate());
     this.formActions.setFormCategory(form.formCategory ?? null);
     this.formActions.openFormAndInstance(form.formId, null, null, false, null);

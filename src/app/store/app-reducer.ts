@@ -95,7 +95,7 @@ export const appReducers = {
     USER_LOGOUT: () => false,
   }),
   initialLoading: leafReducer<AppKeys['initialLoading']>(true, {
-    FORM_INSTANCE_LIST_LOADED: (_, { fromLocalStore }) => fromLocalStore,
+    FORM_INSTANCE_LIST_LOADED: (isInitial, { fromLocalStore }) => isInitial && fromLocalStore,
     USER_LOGOUT: () => true,
   }),
   lastRequestUrl: leafReducer<AppKeys['lastRequestUrl']>('', {

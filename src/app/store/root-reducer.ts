@@ -2,6 +2,7 @@ import { bulletinReducer } from '../bulletins/bulletin-reducer';
 import { customFieldReducer } from '../equipment/custom-field-reducer';
 import { equipmentReducer } from '../equipment/equipment-reducer';
 import { formReducer } from '../forms/engine/form-reducer';
+import { withScheduledForms } from '../forms/engine/scheduled-forms';
 import { resourceReducer } from '../library/resource-reducer';
 import { staffReducer } from '../people/staff-reducer';
 import { supplierReducer } from '../people/supplier-reducer';
@@ -15,12 +16,13 @@ import { siteReducer } from '../sites/site-reducer';
 import { tagReducer, tasksReducer } from '../tasks/tasks-reducer';
 import { hazardReducer } from '../work/hazard-reducer';
 import { workflowReducer } from '../workflow/workflow-reducer';
+import type { Action } from './action';
 import { appReducers } from './app-reducer';
 import type { AppState } from './app-state';
 import { combineReducers } from './combine-reducers';
 import type { TypedReducer } from './leaf-reducer';
 
-export const rootReducer: TypedReducer<AppState> = combineReducers({
+const reduce = combineReducers<AppState>({
   ...appReducers,
   ...organisationReducers,
   ...localNotificationReducers,
@@ -42,3 +44,9 @@ export const rootReducer: TypedReducer<AppState> = combineReducers({
   customFieldState: customFieldReducer,
   tasksState: tasksReducer,
 });
+
+/** The checklists follow from all the rest. */
+export const rootReducer: TypedReducer<AppState> = Object.assign(
+  (state: AppState | undefined, action: Action) => withScheduledForms(reduce(state, action), state),
+  { types: reduce.types },
+);

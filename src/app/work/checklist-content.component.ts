@@ -1,15 +1,14 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
 import { iconAndColour } from '../forms/engine/available-forms';
 import type { FormInstance, ScheduledForms } from '../forms/engine/form';
-import { FormActions } from '../forms/engine/form-actions';
 import { AppStore } from '../store/app-store';
 import { editionOf } from '../store/edition';
 import { GrowingListDirective } from '../ui/growing-list.directive';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
 import { FormAndInstanceRendererComponent } from './form-and-instance-renderer.component';
+import { MissingWorkComponent } from './missing-work.component';
 import { OpenWork } from './open-work';
-import { hasWork, isClosedOn, keepWhileLoading, selectChecklists } from './work-list';
+import { hasWork, isClosedOn, onceKnown, selectChecklists } from './work-list';
 import { WorkSectionComponent } from './work-section.component';
 import { WorkflowBulletinRendererComponent } from './workflow-bulletin-renderer.component';
 
@@ -21,8 +20,8 @@ export const periodLabels = { daily: 'Today', weekly: 'This Week', monthly: 'Thi
   imports: [
     FormAndInstanceRendererComponent,
     GrowingListDirective,
-    IonButton,
     LoadingSkeletonComponent,
+    MissingWorkComponent,
     WorkSectionComponent,
     WorkflowBulletinRendererComponent,
   ],
@@ -30,7 +29,6 @@ export const periodLabels = { daily: 'Today', weekly: 'This Week', monthly: 'Thi
   styleUrl: './checklist-content.component.scss',
 })
 export class ChecklistContentComponent {
-  private readonly formActions = inject(FormActions);
   protected readonly openWork = inject(OpenWork);
   private readonly store = inject(AppStore);
 
@@ -42,14 +40,10 @@ export class ChecklistContentComponent {
   private readonly organisation = this.store.selectSignal(state => state.organisationState);
   private readonly selectedDate = this.store.selectSignal(state => state.selectedDate);
   private readonly categories = this.store.selectSignal(state => state.formState.formCategoryList);
-  /** The device has only what was done today. */
-  protected readonly isIncomplete = this.store.selectSignal(
-    ({ currentDate, networkStatus, selectedDate }) => !networkStatus && selectedDate !== currentDate,
-  );
   protected readonly isOnline = this.store.selectSignal(state => state.networkStatus);
   protected readonly hasForms = this.store.selectSignal(state => state.formState.availableForms !== null);
   protected readonly isClosed = computed(() => isClosedOn(this.selectedDate(), this.organisation()?.closedDates));
-  protected readonly work = keepWhileLoading(this.store, selectChecklists(this.store));
+  protected readonly work = onceKnown(this.store, selectChecklists(this.store));
   protected readonly hasWork = hasWork;
 
   private readonly screenNudges = computed(() => this.organisation()?.screenNudges);
@@ -63,9 +57,5 @@ export class ChecklistContentComponent {
 
   protected lookOf(form: FormInstance) {
     return iconAndColour(form, this.categories());
-  }
-
-  protected loadForms(): void {
-    this.formActions.loadAvailableFormList(this.organisation()!.organisationId, false, false, true);
   }
 }

@@ -1,11 +1,11 @@
-import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { Component, computed, inject, linkedSignal } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
-import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonMenuButton } from '@ionic/angular/ion-menu-button';
+import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
@@ -38,6 +38,7 @@ import { MaintenanceWindowToolbarComponent } from '../ui/maintenance-window-tool
 import { AddFormButtonComponent } from './add-form-button.component';
 import { DayButtonsComponent } from './day-buttons.component';
 import { HomePageButtonComponent } from './home-page-button.component';
+import { MissingWorkComponent } from './missing-work.component';
 import { selectOpenCount } from './work-list';
 
 const AVATAR_PIXELS = 200;
@@ -54,15 +55,16 @@ function findForm({ formState }: AppState, initialFormId: number | undefined): F
     DayButtonsComponent,
     DebounceClickDirective,
     HomePageButtonComponent,
-    IonButton,
     IonButtons,
     IonContent,
     IonHeader,
     IonIcon,
     IonMenuButton,
+    IonSkeletonText,
     IonTitle,
     IonToolbar,
     MaintenanceWindowToolbarComponent,
+    MissingWorkComponent,
     SelectSiteButtonComponent,
   ],
   templateUrl: './home.page.html',
@@ -106,20 +108,18 @@ export class HomePage {
   );
   protected readonly selectedSite = this.store.selectSignal(state => state.siteState.selectedSite);
   protected readonly siteList = this.store.selectSignal(state => state.siteState.siteList);
-  protected readonly hasForms = this.store.selectSignal(state => state.formState.availableForms !== null);
-  protected readonly isLoadingForms = this.store.selectSignal(state => state.formState.isLoadingData.loadingForms);
-  protected readonly attempts = signal(0);
 
   protected readonly siteInductionForm = this.store.selectSignal(state =>
     findForm(state, state.globalConstant?.siteInductionInitialFormId),
   );
   protected readonly siteInduction = this.store.selectSignal(state => state.formState.siteInductionFormInstance);
   protected readonly isFindingInduction = this.store.selectSignal(state => state.formState.isFindingInduction);
+  private readonly isInductionKnown = this.store.selectSignal(state => state.formState.isInductionKnown);
   protected readonly inductionState = computed(() => {
     const induction = this.siteInduction();
     if (induction?.isComplete) return { name: 'complete', icon: 'check_circle-fill' };
     if (induction) return { name: 'begun', icon: 'pause_circle-fill' };
-    return this.isFindingInduction() ? null : { name: 'missing', icon: 'error' };
+    return this.isInductionKnown() ? { name: 'missing', icon: 'error' } : null;
   });
   protected readonly incidentForm = this.store.selectSignal(state => {
     const { incidentInitialFormId, reportIncidentInitialFormId } = state.globalConstant ?? {};
@@ -207,15 +207,6 @@ export class HomePage {
       Logger.log(LogLevel.ERROR, 'home.page', 'getAvatarPhoto', 'failed', error);
       this.appActions.showAlertMessage('Sorry, there was a problem processing your photo');
     }
-  }
-
-  protected loadForms(): void {
-    this.formActions.loadAvailableFormList(this.organisation()!.organisationId, false, false, true);
-  }
-
-  protected loadSites(): void {
-    this.attempts.update(attempts => attempts + 1);
-    this.siteActions.loadSiteList(this.organisation()!.organisationId);
   }
 
   private openCouldNotOpen(): void {

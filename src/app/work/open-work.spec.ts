@@ -7,6 +7,8 @@ import { expect, it, vi } from 'vitest';
 import { deviceAndServer, openStore, server } from '../../testing/stand-ins';
 import type { Form, FormInstance } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
+import { periodsOf } from '../forms/engine/instance-list';
+import { getAnswerDateRange } from '../forms/engine/scheduled-forms';
 import { Modals } from '../services/modals';
 import { AppActions } from '../store/app-actions';
 import { OpenWork } from './open-work';
@@ -33,7 +35,13 @@ function showChecklists(form: Partial<Form> = {}) {
   TestBed.inject(AppActions).setSelectedDate(today);
   const slots = ['9:30 AM', '2:00 PM', '8:00 PM'].map(timesOfDay => ({ ...fridges, ...form, timesOfDay }));
   const forms = slots.map(slot => ({ formFrequencyIdentifier: 'Daily', ...slot }));
-  TestBed.inject(FormActions).formInstanceListLoaded([instance(21)], false, forms, today, 0, null);
+  store.dispatch(TestBed.inject(FormActions).availableFormListLoaded(forms));
+  const wanted = { organisationId: 1, range: getAnswerDateRange(today), weeklyFormIds: [], monthlyFormIds: [] };
+  TestBed.inject(FormActions).formInstanceListLoaded(
+    [instance(21, dayjs().startOf('day').add(1, 'second'))],
+    false,
+    periodsOf(wanted, 'server'),
+  );
   const { mock } = vi.spyOn(TestBed.inject(FormActions), 'openFormAndInstance');
   return {
     scheduled: () => store.getState().formState.scheduledForms,

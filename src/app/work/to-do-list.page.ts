@@ -1,11 +1,11 @@
 import { Component, computed, effect, inject } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonMenuButton } from '@ionic/angular/ion-menu-button';
+import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
@@ -28,8 +28,9 @@ import { onceOpen } from '../ui/once-open';
 import { SelectDateButtonComponent } from '../ui/select-date-button.component';
 import { DayButtonsComponent } from './day-buttons.component';
 import { FormAndInstanceRendererComponent } from './form-and-instance-renderer.component';
+import { MissingWorkComponent } from './missing-work.component';
 import { OpenWork } from './open-work';
-import { hasWork, isClosedOn, keepWhileLoading, selectWork } from './work-list';
+import { hasWork, isClosedOn, onceKnown, selectWork } from './work-list';
 import { WorkSectionComponent } from './work-section.component';
 import { WorkflowBulletinRendererComponent } from './workflow-bulletin-renderer.component';
 
@@ -40,17 +41,18 @@ import { WorkflowBulletinRendererComponent } from './workflow-bulletin-renderer.
     DayButtonsComponent,
     FormAndInstanceRendererComponent,
     GrowingListDirective,
-    IonButton,
     IonButtons,
     IonContent,
     IonFooter,
     IonHeader,
     IonIcon,
     IonMenuButton,
+    IonSkeletonText,
     IonTitle,
     IonToolbar,
     LoadingSkeletonComponent,
     MaintenanceWindowToolbarComponent,
+    MissingWorkComponent,
     SelectDateButtonComponent,
     SelectSiteButtonComponent,
     WorkSectionComponent,
@@ -78,9 +80,12 @@ export class ToDoListPage {
   );
   protected readonly isDateClosed = computed(() => isClosedOn(this.selectedDate(), this.organisation()?.closedDates));
   private readonly categories = this.store.selectSignal(state => state.formState.formCategoryList);
-  protected readonly hasForms = this.store.selectSignal(state => state.formState.availableForms !== null);
+  protected readonly hasSites = this.store.selectSignal(
+    ({ siteState }) => !!(siteState.selectedSite ?? siteState.siteList),
+  );
+  protected readonly isFindingPinnedForms = this.store.selectSignal(state => state.formState.isFindingPinnedForms);
 
-  protected readonly work = keepWhileLoading(this.store, selectWork(this.store));
+  protected readonly work = onceKnown(this.store, selectWork(this.store));
   protected readonly hasWork = hasWork;
 
   protected readonly pages = [
@@ -112,10 +117,6 @@ export class ToDoListPage {
 
   protected changeAnswerDate(date: string): void {
     this.appActions.setSelectedDate(date);
-  }
-
-  protected loadForms(): void {
-    this.formActions.loadAvailableFormList(this.organisation()!.organisationId, false, false, true);
   }
 
   protected iconOf(form: FormInstance): string {

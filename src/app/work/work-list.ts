@@ -1,11 +1,13 @@
-import { computed, linkedSignal, type Signal } from '@angular/core';
+import { computed, type Signal } from '@angular/core';
 import dayjs from 'dayjs';
 import { type Bulletin, BulletinItemType, BulletinStatuses, BulletinType } from '../bulletins/bulletin';
 import type { FormAndInstance, FormInstance } from '../forms/engine/form';
+import { type ListSource, sourceOf } from '../forms/engine/listed-periods';
 import { type AnswerDateRange, getAnswerDateRange } from '../forms/engine/scheduled-forms';
 import type { AppState } from '../store/app-state';
 import type { AppStore } from '../store/app-store';
 import { findBy } from '../store/find-by';
+import { hasSameFields } from '../store/has-same-fields';
 import { findTask, type Task, TaskStatusEnum } from '../tasks/task';
 import { isAssigned, shouldFilterByUserAssignments } from '../tasks/task-assignment';
 import {
@@ -59,13 +61,10 @@ const sourcesOf = (state: AppState) => ({
 });
 type Sources = ReturnType<typeof sourcesOf>;
 
-const isSame = (one: Sources, other: Sources) =>
-  Object.entries(one).every(([name, value]) => value === other[name as keyof Sources]);
-
 /** Worked out again only when one of its sources has changed, or a minute has passed. */
 function select<Result>(store: AppStore, find: (sources: Sources, now: number) => Result): Signal<Result> {
   const state = store.selectSignal(state => state);
-  const sources = computed(() => sourcesOf(state()), { equal: isSame });
+  const sources = computed(() => sourcesOf(state()), { equal: hasSameFields });
   const minute = store.selectSignal(() => Math.floor(Date.now() / MINUTE));
   return computed(() => find(sources(), minute() * MINUTE));
 }
@@ -80,34 +79,22 @@ export const selectChecklists = (store: AppStore): Signal<Work> =>
     return { ...work, daily: formsOf(daily), weekly: formsOf(weekly), monthly: formsOf(monthly) };
   });
 
-interface DaysWork {
-  day: string;
-  work: Work;
-}
-interface Loading extends DaysWork {
-  isLoading: boolean;
-  /** Those of the site have not been taken away to load them again. */
-  hasInstances: boolean;
+/** Who has said what is done on the selected day; undefined while that is being asked. */
+export function selectDaySource(store: AppStore): Signal<ListSource | undefined> {
+  const selectedDate = store.selectSignal(state => state.selectedDate);
+  const listedPeriods = store.selectSignal(state => state.formState.listedPeriods);
+  return computed(() => {
+    const { dailyEnd, dailyStart } = getAnswerDateRange(selectedDate());
+    return sourceOf(listedPeriods(), dailyStart, dailyEnd);
+  });
 }
 
-/** What is listed stays while the same day loads again; there is nothing to see while another day or site loads. */
-export function keepWhileLoading(store: AppStore, work: Signal<Work>): Signal<Work | null> {
-  const day = store.selectSignal(({ selectedDate, siteState }) => `${siteState.selectedSite?.siteId} ${selectedDate}`);
-  const isLoading = store.selectSignal(
-    ({ formState: { isLoadingData } }) => isLoadingData.loadingForms || isLoadingData.loadingFormInstances,
-  );
-  const hasInstances = store.selectSignal(state => state.formState.formInstances !== null);
-  const shown = linkedSignal<Loading, DaysWork | null>({
-    source: () => ({ day: day(), isLoading: isLoading(), hasInstances: hasInstances(), work: work() }),
-    computation: ({ day, hasInstances, isLoading, work }, previous) => {
-      if (!isLoading) return { day, work };
-      const former = previous?.value?.day === day ? previous.value : null;
-      return former && hasInstances ? { day, work } : former;
-    },
-  });
-  // before it loads again
-  shown();
-  return computed(() => shown()?.work ?? null);
+/** Null while the forms of the selected day and site, or what is done of them, are on their way. */
+export function onceKnown(store: AppStore, work: Signal<Work>): Signal<Work | null> {
+  const daySource = selectDaySource(store);
+  const hasForms = store.selectSignal(state => state.formState.availableForms !== null);
+  const areFormsLoading = store.selectSignal(state => state.formState.isLoadingData.loadingForms);
+  return computed(() => ((hasForms() ? daySource() !== undefined : !areFormsLoading()) ? work() : null));
 }
 
 /** How much waits for the user on the selected day. */

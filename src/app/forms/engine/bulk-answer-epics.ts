@@ -9,7 +9,6 @@ import { whileSignedIn } from '../../store/while-signed-in';
 import { prepareBulkAnswers } from './bulk-answers';
 import { FormActions } from './form-actions';
 import { FormSaving } from './form-saving';
-import { staffIdToFilterScheduledForms } from './schedule-filter';
 
 /** A browser sends few requests at a time, and each has its own time limit. */
 const SAVES_AT_A_TIME = 5;
@@ -53,25 +52,6 @@ export class BulkAnswerEpics {
             return of(this.formActions.bulkAnswersError(error));
           }),
           whileSignedIn(this.store),
-        );
-      }),
-    );
-
-  readonly rebuildScheduledFormsAfterBulkAnswersSaved: Epic = action$ =>
-    action$.pipe(
-      actionsOfType('FORM_BULK_ANSWER_SAVED'),
-      map(() => {
-        const state = this.store.getState();
-        const { formState, organisationState, selectedDate, siteState } = state;
-        return this.formActions.rebuildScheduledForms(
-          formState.formInstances ?? [],
-          false,
-          formState.availableForms ?? [],
-          selectedDate,
-          organisationState?.startOfWeekDay,
-          siteState.selectedSite,
-          null,
-          staffIdToFilterScheduledForms(state),
         );
       }),
     );

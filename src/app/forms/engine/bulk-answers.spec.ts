@@ -29,7 +29,7 @@ it('writes an answer into the rows of a report, each form once, and says when on
   });
   const store = openStore(TestBed.inject(BulkAnswerEpics).saveBulkAnswers);
   const [twice, once] = [instance(10, answer(2, 0, 5), answer(2, 1, 6)), instance(20, answer(1), answer(2, 0, 7))];
-  store.dispatch(TestBed.inject(FormActions).formInstanceListLoadedFromEpic([twice, once], false, null, null, 0, null));
+  store.dispatch(TestBed.inject(FormActions).formInstanceListLoadedFromEpic([twice, once], false));
   const save = async () => {
     const rows = [
       { fi: twice, answers: [answer(2, 0, 5)] },

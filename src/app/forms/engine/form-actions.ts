@@ -4,6 +4,7 @@ import type { Site } from '../../sites/site';
 import type { Staff } from '../../people/staff';
 import { AppStore } from '../../store/app-store';
 import type { Answer, BulletinCreation, Form, FormAndInstance, FormInstance, QuestionAndAnswer } from './form';
+import type { ListedPeriod } from './listed-periods';
 
 /** Which checklists an instance list was loaded for. */
 export type FormInstanceListPeriod = 'Daily' | 'All' | null;
@@ -53,29 +54,8 @@ export class FormActions {
     } as const);
   }
 
-  availableFormListLoaded(
-    availableForms: Form[] | null,
-    formInstances: FormInstance[] | null,
-    formInstanceListPeriod: FormInstanceListPeriod,
-    selectedDate: string | null,
-    startOfWeekday: number | undefined,
-    selectedSite: Site | null,
-    reloadDailyFormInstances = false,
-    initialLoad = false,
-    staffIdToFilterScheduledForms = -1,
-  ) {
-    return {
-      type: 'FORM_LIST_LOADED',
-      availableForms,
-      formInstances,
-      formInstanceListPeriod,
-      selectedDate,
-      startOfWeekday,
-      selectedSite,
-      reloadDailyFormInstances,
-      initialLoad,
-      staffIdToFilterScheduledForms,
-    } as const;
+  availableFormListLoaded(availableForms: Form[]) {
+    return { type: 'FORM_LIST_LOADED', availableForms } as const;
   }
 
   loadFormListError(message: string) {
@@ -101,7 +81,6 @@ export class FormActions {
     staffId: number | null,
     currentlyAvailableForms: Form[] | null,
     useCompactMode = 0,
-    skipRebuildingScheduledForms = false,
     useLongTimeout = false,
   ) {
     return this.store.dispatch({
@@ -114,7 +93,6 @@ export class FormActions {
       staffId,
       currentlyAvailableForms,
       useCompactMode,
-      skipRebuildingScheduledForms,
       useLongTimeout,
     } as const);
   }
@@ -123,36 +101,22 @@ export class FormActions {
     return this.store.dispatch(this.formInstanceListLoadedFromEpic(...fields));
   }
 
+  /** A list may leave open which periods it covers, and which of the instances known before are no longer there. */
   formInstanceListLoadedFromEpic(
-    formInstances: FormInstance[] | null,
+    formInstances: FormInstance[],
     fromLocalStore: boolean,
-    availableForms: Form[] | null,
-    selectedDate: string | null,
-    startOfWeekday: number | undefined,
-    selectedSite: Site | null,
-    formInstanceListPeriod: FormInstanceListPeriod = 'Daily',
-    staffIdToFilterScheduledForms = -1,
-    skipRebuildingScheduledForms = false,
+    periods: ListedPeriod[] = [],
+    goneInstances: FormInstance[] = [],
     isCompact = false,
   ) {
     return {
       type: 'FORM_INSTANCE_LIST_LOADED',
       formInstances,
       fromLocalStore,
-      availableForms,
-      selectedDate,
-      startOfWeekday,
-      selectedSite,
-      formInstanceListPeriod,
-      staffIdToFilterScheduledForms,
-      skipRebuildingScheduledForms,
+      periods,
+      goneInstances,
       isCompact,
     } as const;
-  }
-
-  /** The server has sent all instances of a period with their answers: those of some forms, or without ids of all. */
-  formInstancePeriodLoaded(startDateTime: string, endDateTime: string, formIds: number[]) {
-    return this.store.dispatch({ type: 'FORM_INSTANCE_PERIOD_LOADED', startDateTime, endDateTime, formIds } as const);
   }
 
   FormInstanceListLoadError(msg: unknown) {
@@ -166,29 +130,6 @@ export class FormActions {
       forms,
       site,
     } as const);
-  }
-
-  rebuildScheduledForms(
-    formInstances: FormInstance[],
-    fromLocalStore: boolean,
-    availableForms: Form[] | null,
-    selectedDate: string | null,
-    startOfWeekday: number | undefined,
-    selectedSite: Site | null,
-    formInstanceListPeriod: FormInstanceListPeriod = 'Daily',
-    staffIdToFilterScheduledForms = -1,
-  ) {
-    return {
-      type: 'FORM_REBUILD_SCHEDULED_FORMS',
-      formInstances,
-      fromLocalStore,
-      availableForms,
-      selectedDate,
-      startOfWeekday,
-      selectedSite,
-      formInstanceListPeriod,
-      staffIdToFilterScheduledForms,
-    } as const;
   }
 
   formInstanceLoaded(
@@ -565,24 +506,12 @@ export class FormActions {
     return { type: 'FORM_PRE_START_OPENED', outcome } as const;
   }
 
-  prestartFormConfigured(preStartForm: Form | null, formInstance: FormInstance | null) {
-    return { type: 'FORM_PRE_START_CONFIGURED', preStartForm, formInstance } as const;
-  }
-
-  prestartFormInstanceSaved(formInstance: FormInstance) {
-    return { type: 'FORM_PRE_START_FORM_INSTANCE_SAVED', formInstance } as const;
-  }
-
-  prestartFormInstanceSaveSkip(message: string) {
-    return { type: 'FORM_PRE_START_FORM_INSTANCE_SAVE_SKIP', message } as const;
-  }
-
   configureSiteInduction(siteId: number) {
     return this.store.dispatch({ type: 'FORM_SITE_INDUCTION_CONFIGURE', siteId } as const);
   }
 
-  siteInductionConfigured(formInstance: FormInstance | null) {
-    return { type: 'FORM_SITE_INDUCTION_CONFIGURED', formInstance } as const;
+  siteInductionConfigured(formInstance: FormInstance | null, isKnown: boolean) {
+    return { type: 'FORM_SITE_INDUCTION_CONFIGURED', formInstance, isKnown } as const;
   }
 
   // pinned forms

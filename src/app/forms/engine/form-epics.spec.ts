@@ -1,8 +1,8 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import dayjs from 'dayjs';
-import { of, Subject, throwError } from 'rxjs';
-import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { defer, of, Subject, throwError } from 'rxjs';
+import { beforeEach, expect, it } from 'vitest';
 import { LoginActions } from '../../signin/login-actions';
 import type { Site } from '../../sites/site';
 import { SiteActions } from '../../sites/site-actions';
@@ -44,22 +44,23 @@ beforeEach(() => {
   TestBed.configureTestingModule({ providers: deviceAndServer });
   const { loadFormList, loadFormInstancesForPeriod, loadPinnedFormList, emptyPinnedFormList } =
     TestBed.inject(FormEpics);
-  const { setupPrestart, configureSiteInductionForm } = TestBed.inject(TodoListEpics);
+  const { configureSiteInductionForm } = TestBed.inject(TodoListEpics);
   formActions = TestBed.inject(FormActions);
   store = openStore(
     loadFormList,
     loadFormInstancesForPeriod,
     loadPinnedFormList,
     emptyPinnedFormList,
-    setupPrestart,
     configureSiteInductionForm,
   );
   store.dispatch({ type: 'USER_LOADED_FROM_SERVER', user: { userId: 1, staffId: 40 } } as never);
+  store.dispatch({ type: 'USER_FIREBASE_LOGGED_IN', firebaseUser: { uid: 'u1' } } as never);
   const organisation = { organisationId: 3, startOfWeekDay: 1 };
   store.dispatch({
     type: 'ORGANISATION_DETAIL_LOADED',
     organisationDetails: { organisation, resourceCategories: [] },
   } as never);
+  TestBed.inject(AppActions).setCurrentDate(today);
   TestBed.inject(AppActions).setSelectedDate(today);
   selectSite(bridge);
 });
@@ -69,7 +70,11 @@ const selectSite = (site: Site) => {
   TestBed.inject(SiteActions).selectSite(site);
   store.dispatch(TestBed.inject(SiteActions).siteSelected(site));
 };
-const loadPeriod = () => formActions.loadFormInstanceForPeriod('All', [checklist], null);
+const loadPeriod = () => {
+  store.dispatch(formActions.availableFormListLoaded([checklist]));
+  formActions.loadFormInstanceForPeriod('All', [checklist], null);
+  return settled();
+};
 const slot = () => store.getState().formState.scheduledForms.daily[0];
 
 const PERIODS = '/api/formInstances/formInstancesForPeriods';
@@ -81,8 +86,7 @@ it.each([
 ])('fills the checklists from the device when %s', async (_, prepare) => {
   device.stored['formInstances'] = [instance(21), instance(22, { siteId: 2 })];
   prepare();
-  loadPeriod();
-  await settled();
+  await loadPeriod();
   expect(slot().formInstanceId).toBe(21);
   expect(store.getState().formState.formInstances).toHaveLength(1);
   expect(device.stored['formInstances']).toHaveLength(2);
@@ -95,8 +99,7 @@ it('shows what waits on the device instead of the server’s copy, and what the 
   ];
   TestBed.inject(AppActions).setOfflineData(waiting);
   server.replies[PERIODS] = of([{ ...instance(21), localId: undefined, localid: 400 }]);
-  loadPeriod();
-  await settled();
+  await loadPeriod();
   expect(store.getState().formState.formInstances).toEqual(waiting);
   expect(slot().isComplete).toBe(true);
 });
@@ -109,7 +112,7 @@ it('gives up what loads for a site or a day that is no longer selected', async (
     () => TestBed.inject(AppActions).setSelectedDate('2026-01-05'),
     () => TestBed.inject(LoginActions).logout(false),
   ]) {
-    loadPeriod();
+    await loadPeriod();
     expect(late.observed).toBe(true);
     leave();
     expect(late.observed).toBe(false);
@@ -117,7 +120,7 @@ it('gives up what loads for a site or a day that is no longer selected', async (
   expect(store.getState().formState.isLoadingData.loadingFormInstances).toBe(false);
 });
 
-it('asks for no forms of all sites while the first one is about to be selected', () => {
+it('asks for no forms of all sites while the first one is about to be selected', async () => {
   const siteActions = TestBed.inject(SiteActions);
   const late = new Subject<unknown>();
   server.replies[PERIODS] = late;
@@ -127,9 +130,10 @@ it('asks for no forms of all sites while the first one is about to be selected',
   ]) {
     store.dispatch(siteActions.siteSelected(null));
     siteActions.loadSiteList(3);
-    loadPeriod();
+    await loadPeriod();
     expect(late.observed).toBe(false);
     end();
+    await settled();
     expect(late.observed).toBe(isAsking);
   }
 });
@@ -144,24 +148,51 @@ it('lists the available forms, keeps them, and loads what fills them', async () 
   expect(device.stored['forms']).toHaveLength(1);
 });
 
-it('shows what the device has of today until the server answers', async () => {
-  vi.useFakeTimers();
-  onTestFinished(() => void vi.useRealTimers());
+it('shows what the device has of today, then what the server says', async () => {
   const yesterday = String(+dayjs().subtract(1, 'day'));
   device.stored = { forms: [checklist], formInstances: [instance(21), instance(20, { answerDate: yesterday })] };
   const [forms, periods] = [new Subject<unknown>(), new Subject<unknown>()];
   server.replies = { '/api/forms/organisation/3': forms, [PERIODS]: periods };
   formActions.loadAvailableFormList(3);
-  await vi.advanceTimersByTimeAsync(3000);
+  await settled();
   const { formState, showLoadingStatus } = store.getState();
   expect(formState.formInstances).toMatchObject([{ formInstanceId: 21 }]);
   expect([slot().formInstanceId, showLoadingStatus]).toEqual([21, false]);
 
+  TestBed.inject(AppActions).showLoading();
   forms.next([{ ...checklist, name: 'Site walk, renewed' }]);
   periods.next([instance(21, { isComplete: true })]);
-  await vi.advanceTimersByTimeAsync(0);
+  await settled();
   expect(slot()).toMatchObject({ isComplete: true, form: { name: 'Site walk, renewed' } });
   expect(server.requests.filter(request => request.startsWith(PERIODS))).toHaveLength(1);
+  // it is somebody else's
+  expect(store.getState().showLoadingStatus).toBe(true);
+});
+
+it('changes nothing when the server has no news', async () => {
+  const done = instance(21);
+  server.replies = {
+    '/api/forms/organisation/3': of([checklist]),
+    [PERIODS]: defer(() => of([structuredClone(done)])),
+  };
+  formActions.loadAvailableFormList(3);
+  await settled();
+  const { formState } = store.getState();
+  server.replies['/api/forms/organisation/3'] = of([structuredClone(checklist)]);
+  formActions.loadAvailableFormList(3);
+  formActions.loadFormInstanceForPeriod('All', [checklist], bridge);
+  await settled();
+  const { availableForms, formInstances, scheduledForms } = store.getState().formState;
+  expect(availableForms).toBe(formState.availableForms);
+  expect(formInstances).toBe(formState.formInstances);
+  expect(scheduledForms).toBe(formState.scheduledForms);
+});
+
+it('does not take the forms that wait on the device for the list of the day', async () => {
+  server.replies[PERIODS] = new Subject();
+  await loadPeriod();
+  formActions.formInstanceListLoaded([instance(5, { formInstanceId: null, isSavedOffline: true })], true);
+  expect(slot()).toBeUndefined();
 });
 
 it('says that there are no forms', async () => {
@@ -186,24 +217,4 @@ it('answers a site’s pinned forms and induction from the device only where the
   formActions.emptyPinnedFormList();
   await settled();
   expect(device.stored['pinnedFIList']).toHaveLength(2);
-});
-
-it('finds the user’s own pre-start form of the day', async () => {
-  store.dispatch({ type: 'GLOBAL_CONSTANT_LOADED', globalConstant: { dailyPrestartInitialFormId: 8 } } as never);
-  const preStart = (localId: number, more: Partial<FormInstance>) =>
-    instance(localId, { formId: 8, initialFormId: 8, lastModifiedByStaffId: 40, ...more });
-  formActions.formInstanceListLoaded(
-    [
-      preStart(41, { lastModifiedByStaffId: 39 }),
-      preStart(42, { answerDate: String(dayjs().subtract(1, 'day').valueOf()) }),
-      preStart(43, {}),
-    ],
-    false,
-    null,
-    today,
-    1,
-    bridge,
-  );
-  await settled();
-  expect(store.getState().formState.preStartFormInstance?.formInstanceId).toBe(43);
 });

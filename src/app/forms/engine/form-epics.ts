@@ -2,25 +2,22 @@ import { inject, Injectable } from '@angular/core';
 import {
   BehaviorSubject,
   catchError,
-  connect,
   filter,
   finalize,
   first,
   ignoreElements,
   map,
-  merge,
   mergeMap,
-  type Observable,
   of,
   switchMap,
   takeUntil,
   tap,
-  timer,
 } from 'rxjs';
 import { withApiTrace } from '../../services/api-trace';
 import { Logger, LogLevel } from '../../services/logger';
 import { OfflineServiceProvider } from '../../services/offline-service';
 import { LocalNotificationActions } from '../../notifications/local-notification-actions';
+import type { FormCategory } from '../../signin/organisation';
 import { OrganisationService } from '../../signin/organisation-service';
 import { whileSignedIn } from '../../store/while-signed-in';
 import { actionsOfType } from '../../store/actions-of-type';
@@ -31,14 +28,9 @@ import { editionOf } from '../../store/edition';
 import { iconAndColour, prepareAvailableForms } from './available-forms';
 import type { Form, FormInstance } from './form';
 import { FormActions } from './form-actions';
-import { formIdsOf, FormService } from './form-service';
-import { findInstance } from './instance-identity';
-import { staffIdToFilterScheduledForms } from './schedule-filter';
+import { FormService } from './form-service';
 import { getAnswerDateRange } from './scheduled-forms';
 import { whileSiteSelected } from './while-site-selected';
-
-/** So long the server may take before the device's copy is shown in the meantime. */
-const PATIENCE = 1000;
 
 /** Loads the forms, and what fills the checklists of the selected date and site. */
 @Injectable({ providedIn: 'root' })
@@ -52,6 +44,8 @@ export class FormEpics {
   private readonly store = inject(AppStore);
 
   private periodsUnderWay = 0;
+  /** What the available forms were last made of. */
+  private listed?: { forms: Form[]; categories: FormCategory[] | null };
 
   readonly loadFormList: Epic = action$ =>
     action$.pipe(
@@ -63,17 +57,16 @@ export class FormEpics {
         const siteId = siteState.selectedSite?.siteId;
         return this.organisationService.retrieveAvailableForms(orgId, siteId, includeTemplates).pipe(
           withApiTrace('loadForms'),
-          map(forms => {
-            this.appActions.hideLoading('available forms');
-            if (!forms) return this.reportNoForms();
-            void this.offlineService.saveAvailableForms(forms);
-            return this.listForms(forms);
+          tap({ next: () => this.endFirstLoad(), error: () => this.endFirstLoad() }),
+          map(({ value, isCopy }) => {
+            const { availableForms, formCategoryList } = this.store.getState().formState;
+            const isNews = !isCopy && (value !== this.listed?.forms || formCategoryList !== this.listed.categories);
+            if (availableForms && !isNews) return this.formActions.availableFormListLoaded(availableForms);
+            return value ? this.listForms(value) : this.reportNoForms();
           }),
-          meanwhile(() => this.listStoredForms()),
-          catchError((error: Error) => {
-            this.appActions.hideLoading('available forms');
-            return of(this.formActions.loadFormListError(error.message || 'There was an error loading forms'));
-          }),
+          catchError((error: Error) =>
+            of(this.formActions.loadFormListError(error.message || 'There was an error loading forms')),
+          ),
           whileSignedIn(this.store),
         );
       }),
@@ -97,31 +90,32 @@ export class FormEpics {
           periodStart: startDateTime,
           periodEnd: endDateTime,
           formId,
-          siteId,
+          siteId: siteId && siteId > 0 ? siteId : null,
           staffId: ownStaffId ?? request.staffId,
           compact: useCompactMode,
           longTimeout: useLongTimeout,
         };
-        return this.formService.loadFormInstanceList(wanted).pipe(
+        const { selectedSite } = this.store.getState().siteState;
+        const isCompact = useCompactMode > 0;
+        const list$ = isCompact
+          ? this.formService
+              .retrieveFormInstanceList(wanted)
+              .pipe(map(formInstances => ({ formInstances, periods: [], goneInstances: [] })))
+          : this.formService.followFormInstanceList(wanted, !useLongTimeout && !request.staffId);
+        return list$.pipe(
           withApiTrace('loadFormInstanceList'),
-          switchMap(async loaded => {
-            if (!loaded) return this.formService.storedFormInstanceList(wanted);
-            const isWhole = !useCompactMode && !useLongTimeout && !request.staffId;
-            if (isWhole) this.formActions.formInstancePeriodLoaded(startDateTime, endDateTime, formIdsOf(formId));
-            return loaded;
-          }),
-          map(loaded => {
-            this.appActions.hideLoading();
-            const { offlineState, siteState } = this.store.getState();
-            const { selectedSite } = siteState;
-            const instances = loaded
-              .filter(instance => !selectedSite || instance.siteId === selectedSite.siteId)
-              // the device's copy is everybody's
-              .filter(instance => !ownStaffId || isOwn(instance, ownStaffId))
-              .map(instance => findInstance(offlineState, instance) ?? instance);
-            return this.announceList(instances, useCompactMode > 0, request.skipRebuildingScheduledForms);
+          map(({ formInstances, periods, goneInstances }) => {
+            const listed = formInstances.filter(
+              instance =>
+                (!selectedSite || instance.siteId === selectedSite.siteId) &&
+                // the device's copy is everybody's
+                (!ownStaffId || isOwn(instance, ownStaffId)),
+            );
+            const isStored = !periods.some(({ source }) => source === 'server');
+            return this.formActions.formInstanceListLoadedFromEpic(listed, isStored, periods, goneInstances, isCompact);
           }),
           catchError(error => of(this.formActions.FormInstanceListLoadError(error))),
+          takeUntil(action$.pipe(actionsOfType('SITE_SELECT'))),
           whileSignedIn(this.store),
         );
       }),
@@ -166,14 +160,14 @@ export class FormEpics {
       .subscribe(areSitesLoading$);
     return action$.pipe(
       actionsOfType('FORM_LOAD_INSTANCES_FOR_PERIOD_AND_FORM_IDS'),
-      mergeMap(({ period, forms, site: requestedSite }) => {
+      mergeMap(({ forms, site: requestedSite }) => {
         const state = this.store.getState();
         const { organisationState, selectedDate, siteState, userState } = state;
         const site = requestedSite ?? siteState.selectedSite;
         const onlyOwn = organisationState?.useScheduledFormsInTeamMode === false && editionOf(state) === 'kelvo';
         const checklists = (frequency: string) =>
           forms.filter(form => form.isCheckList && form.formFrequencyIdentifier === frequency).map(form => form.formId);
-        const periods = {
+        const wanted = {
           organisationId: organisationState?.organisationId ?? -1,
           siteId: requestedSite?.siteId,
           staffId: onlyOwn ? userState.user?.staffId : null,
@@ -181,39 +175,28 @@ export class FormEpics {
           weeklyFormIds: checklists('Weekly'),
           monthlyFormIds: checklists('Monthly'),
         };
-        const list = (instances: FormInstance[], isStored: boolean) =>
-          this.formActions.formInstanceListLoadedFromEpic(
-            site ? instances.filter(({ siteId }) => siteId === site.siteId) : instances,
-            isStored,
-            // they may have been renewed meanwhile
-            this.store.getState().formState.availableForms ?? forms,
-            selectedDate,
-            organisationState?.startOfWeekDay,
-            site,
-            period,
-            staffIdToFilterScheduledForms(this.store.getState()),
-          );
         this.periodsUnderWay += 1;
         return areSitesLoading$.pipe(
           // at a start the first site is about to be selected, and asks for its own
           first(areLoading => !!site || !areLoading),
-          switchMap(() =>
-            this.formService.retrieveFormInstancesForPeriods(periods).pipe(
-              withApiTrace('loadFormInstancesForPeriods'),
-              map(instances => list(instances, false)),
-              meanwhile(async () => {
-                const stored = await this.formService.storedFormInstancesForPeriods(periods);
-                const isMissing = !this.store.getState().formState.formInstances;
-                return stored && isMissing ? list(stored, true) : this.appActions.noOp();
-              }),
+          switchMap(() => this.formService.retrieveFormInstancesForPeriods(wanted)),
+          withApiTrace('loadFormInstancesForPeriods'),
+          map(({ formInstances, periods, goneInstances }) =>
+            this.formActions.formInstanceListLoadedFromEpic(
+              site ? formInstances.filter(({ siteId }) => siteId === site.siteId) : formInstances,
+              periods[0].source !== 'server',
+              periods,
+              goneInstances,
             ),
           ),
           catchError(error => of(this.formActions.FormInstanceListLoadError(error))),
-          whileSiteSelected(action$, site?.siteId),
           takeUntil(
             action$.pipe(
-              actionsOfType('SELECTED_DATE_SET'),
-              filter(action => action.selectedDate !== selectedDate),
+              actionsOfType('SITE_SELECT', 'SELECTED_DATE_SET'),
+              // a site that is opened, also anew, asks for its own
+              filter(action =>
+                action.type === 'SITE_SELECT' ? !!action.selectedSite : action.selectedDate !== selectedDate,
+              ),
             ),
           ),
           whileSignedIn(this.store),
@@ -267,31 +250,6 @@ export class FormEpics {
       }),
     );
 
-  /** Long ranges hold few of today's forms, so the checklists are built from all that is known. */
-  private announceList(instances: FormInstance[], isCompact: boolean, skipRebuildingScheduledForms: boolean) {
-    const { formState, networkStatus, organisationState, selectedDate, siteState } = this.store.getState();
-    const circumstances = [
-      formState.availableForms,
-      selectedDate,
-      organisationState?.startOfWeekDay,
-      siteState.selectedSite,
-      null,
-      staffIdToFilterScheduledForms(this.store.getState()),
-    ] as const;
-    if (isCompact || skipRebuildingScheduledForms) {
-      return this.formActions.formInstanceListLoadedFromEpic(
-        instances,
-        !networkStatus,
-        ...circumstances,
-        true,
-        isCompact,
-      );
-    }
-    this.formActions.formInstanceListLoaded(instances, !networkStatus, ...circumstances, true);
-    const known = this.store.getState().formState.formInstances ?? [];
-    return this.formActions.rebuildScheduledForms(known, !networkStatus, ...circumstances);
-  }
-
   /** Tablets and contractors see nobody else's forms where the organisation wants it so. */
   private staffIdOfRestrictedUser(): number | null {
     const { globalConstant, organisationState, userState } = this.store.getState();
@@ -301,32 +259,20 @@ export class FormEpics {
     return (applies && isRestricted && staffId) || null;
   }
 
-  /** At a start, while the server takes its time. */
-  private async listStoredForms() {
-    const forms = await this.offlineService.getAvailableForms();
-    if (!forms?.length || this.store.getState().formState.availableForms) return this.appActions.noOp();
-    this.appActions.hideLoading('available forms');
-    return this.listForms(forms);
+  /** The overlay over the first page; later ones belong to others. */
+  private endFirstLoad(): void {
+    if (!this.store.getState().formState.availableForms) this.appActions.hideLoading('available forms');
   }
 
   private listForms(forms: Form[]) {
-    const { formState, initialLoading, organisationState, selectedDate, siteState } = this.store.getState();
+    const { formState, initialLoading, siteState } = this.store.getState();
+    this.listed = { forms, categories: formState.formCategoryList };
     const availableForms = prepareAvailableForms(forms, formState.formCategoryList);
     if (!initialLoading) this.localNotificationActions.removeAll(true);
     else if (!this.periodsUnderWay) {
       this.formActions.loadFormInstanceForPeriod('All', availableForms, siteState.selectedSite);
     }
-    return this.formActions.availableFormListLoaded(
-      availableForms,
-      formState.formInstances,
-      null,
-      selectedDate,
-      organisationState?.startOfWeekDay,
-      siteState.selectedSite,
-      false,
-      false,
-      staffIdToFilterScheduledForms(this.store.getState()),
-    );
+    return this.formActions.availableFormListLoaded(availableForms);
   }
 
   private reportNoForms() {
@@ -339,12 +285,6 @@ export class FormEpics {
     return this.formActions.loadFormListError('No forms available');
   }
 }
-
-/** Says something else while the source takes its time. */
-const meanwhile = <Value, Other>(other: () => Promise<Other>) =>
-  connect<Value, Observable<Value | Other>>(source$ =>
-    merge(timer(PATIENCE).pipe(switchMap(other), takeUntil(source$)), source$),
-  );
 
 const isOwn = ({ createdByStaffId, lastModifiedByStaffId }: FormInstance, staffId: number) =>
   createdByStaffId === staffId || lastModifiedByStaffId === staffId;

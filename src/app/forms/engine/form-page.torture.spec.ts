@@ -138,7 +138,7 @@ it.each(seeds)('keeps every answer of a form page once and in its form (seed %i)
     app = await passWhile(startAppOnPhone(isOnline ? 'wifi' : 'none', [], () => [...epicsOfForms(), witness]));
     const { formActions, store } = app;
     const forms = papers.map(({ form }) => form);
-    store.dispatch(formActions.availableFormListLoaded(forms, null, null, null, 1, null));
+    store.dispatch(formActions.availableFormListLoaded(forms));
     TestBed.inject(EquipmentActions).equipmentListLoadedFromEpic(equipment);
     changeSite();
     phone.fate = () => (chance(0.003) ? oneOf(['dies before', 'dies after']) : 'lives');

@@ -13,16 +13,22 @@ const instance = (formInstanceId: number, more: Partial<FormInstance> = {}) =>
   ({ formInstanceId, localId: formInstanceId, formId: 1, ...more }) as FormInstance;
 const answer = (questionId: number, more: Partial<Answer> = {}): Answer => ({ questionId, repeatId: 0, ...more });
 
+/** What is known after a list was loaded. */
+const list = (held: FormInstance[], formInstances: FormInstance[], goneInstances: FormInstance[] = []) =>
+  reduce({ formInstances: held }, 'FORM_INSTANCE_LIST_LOADED', { formInstances, goneInstances, periods: [] })
+    .formInstances;
+
+it('forgets what is gone from the server, unless it was saved meanwhile', () => {
+  const [one, other] = [instance(1), instance(2)];
+  const saved = { ...other, isComplete: true };
+  expect(list([one, saved], [], [one, other])).toEqual([saved]);
+});
+
 it('keeps its instances when a list brings none, and those on other pages of the calendar', () => {
   const formInstances = [instance(1), instance(2)];
-  expect(reduce({ formInstances }, 'FORM_INSTANCE_LIST_LOADED', { formInstances: [] }).formInstances).toBe(
-    formInstances,
-  );
+  expect(list(formInstances, [])).toBe(formInstances);
   const loaded = [instance(2), instance(3)];
-  expect(reduce({ formInstances }, 'FORM_INSTANCE_LIST_LOADED', { formInstances: loaded }).formInstances).toEqual([
-    formInstances[0],
-    ...loaded,
-  ]);
+  expect(list(formInstances, loaded)).toEqual([formInstances[0], ...loaded]);
 });
 
 it('knows a form that was saved while the others load, and puts them beside it', () => {
@@ -30,10 +36,7 @@ it('knows a form that was saved while the others load, and puts them beside it',
   const { formInstances } = reduce({ formInstances: null }, 'FORM_ANSWER_SAVED', { formInstance });
   expect(formInstances).toEqual([formInstance]);
   const loaded = [instance(1), instance(2)];
-  expect(reduce({ formInstances }, 'FORM_INSTANCE_LIST_LOADED', { formInstances: loaded }).formInstances).toEqual([
-    formInstance,
-    ...loaded,
-  ]);
+  expect(list(formInstances!, loaded)).toEqual([formInstance, ...loaded]);
 });
 
 it('writes bulk answers into loaded answers only', () => {

@@ -9,17 +9,13 @@ import {
   findInstance,
   isSameInstance,
   mergeInstances,
+  newest,
   putInstance,
   putPinnedInstance,
   renewInstances,
 } from './instance-identity';
-import {
-  buildScheduledForms,
-  NO_SCHEDULED_FORMS,
-  placeInstance,
-  placePreStartForm,
-  removeInstance,
-} from './scheduled-forms';
+import { type ListedPeriod, mergePeriods, withoutFailure } from './listed-periods';
+import { NO_SCHEDULED_FORMS } from './scheduled-forms';
 
 export interface FormState {
   /** A daily checklist has one entry for each of its times. */
@@ -28,8 +24,12 @@ export interface FormState {
   formInstances: FormInstance[] | null;
   /** Without their answers, for lists of long periods. */
   formInstancesCompact: FormInstance[] | null;
+  /** What is known of the selected site, as far as lists tell. */
+  listedPeriods: ListedPeriod[];
+  /** The checklists of the selected day, its week and its month. */
   scheduledForms: ScheduledForms;
   pinnedFormInstances: FormInstance[];
+  isFindingPinnedForms: boolean;
   /** The daily checklists with a reminder. */
   dailyNotificationForms: Form[];
   formCategoryList: FormCategory[] | null;
@@ -56,11 +56,11 @@ export interface FormState {
   isFindingVisit: boolean;
   /** While the arrival or the departure is being saved. */
   isCheckingInOrOut: boolean;
-  /** The user's pre-start form of the selected day and site. */
-  preStartFormInstance: FormInstance | null;
   siteInductionFormInstance: FormInstance | null;
-  /** Nobody knows yet whether there is one. */
+  /** While the server is asked whether there is one. */
   isFindingInduction: boolean;
+  /** Without a word of the server or the device, there may be one. */
+  isInductionKnown: boolean;
 }
 
 const notLoading: FormState['isLoadingData'] = { loadingForms: false, loadingFormInstances: false };
@@ -73,14 +73,6 @@ const setLoading =
 const put = (instances: FormInstance[] | null, { formInstance }: { formInstance: FormInstance }) =>
   putInstance(instances ?? [], formInstance);
 
-const rebuild = (
-  scheduled: ScheduledForms,
-  source: Omit<Parameters<typeof buildScheduledForms>[1], 'availableForms'> & { availableForms: Form[] | null },
-) =>
-  source.availableForms
-    ? buildScheduledForms(scheduled, { ...source, availableForms: source.availableForms })
-    : scheduled;
-
 const putPinned = (pinned: FormInstance[], { formInstance }: { formInstance: FormInstance }) =>
   putPinnedInstance(pinned, formInstance);
 
@@ -88,16 +80,14 @@ const unlessDeleted = (instance: FormInstance | null) => (instance?.whenDeleted 
 
 export const formReducer = combineReducers({
   availableForms: leafReducer<FormState['availableForms']>(null, {
-    FORM_LIST_LOADED: (_, { availableForms }) => availableForms ?? [],
+    FORM_LIST_LOADED: (_, { availableForms }) => availableForms,
     FORM_CHECKIN_FORM_LOADED: (forms, { form }) =>
       forms?.some(({ formId }) => formId === form.formId) === false ? [...forms, form] : forms,
     USER_LOGOUT: () => null,
   }),
   formInstances: leafReducer<FormState['formInstances']>(null, {
-    FORM_INSTANCE_LIST_LOADED: (held, { formInstances, isCompact }) => {
-      if (isCompact || (held && !formInstances?.length)) return held;
-      return renewInstances(held ?? [], formInstances ?? []);
-    },
+    FORM_INSTANCE_LIST_LOADED: (held, { formInstances, goneInstances, isCompact }) =>
+      isCompact ? held : renewInstances(held ?? [], formInstances, goneInstances),
     FORM_INSTANCE_LOADED: (held, { formInstance }) =>
       formInstance ? mergeInstances(held ?? [], [formInstance]) : held,
     FORM_INSTANCE_DELETED: (held, { formInstanceId }) =>
@@ -119,38 +109,44 @@ export const formReducer = combineReducers({
     USER_LOGOUT: () => [],
   }),
   formInstancesCompact: leafReducer<FormState['formInstancesCompact']>(null, {
-    FORM_INSTANCE_LIST_LOADED: (held, { formInstances, isCompact }) => (isCompact ? (formInstances ?? []) : held),
+    FORM_INSTANCE_LIST_LOADED: (held, { formInstances, isCompact }) => (isCompact ? formInstances : held),
     SITE_SELECT: () => [],
     EMPTY_FORM_INSTANCE_LIST: () => [],
     USER_LOGOUT: () => [],
   }),
-  scheduledForms: leafReducer<FormState['scheduledForms']>(NO_SCHEDULED_FORMS, {
-    FORM_LIST_LOADED: rebuild,
-    FORM_REBUILD_SCHEDULED_FORMS: rebuild,
-    FORM_INSTANCE_LIST_LOADED: (scheduled, action) =>
-      action.skipRebuildingScheduledForms || action.isCompact ? scheduled : rebuild(scheduled, action),
-    FORM_PRE_START_CONFIGURED: (scheduled, { preStartForm, formInstance }) =>
-      preStartForm ? placePreStartForm(scheduled, preStartForm, formInstance) : scheduled,
-    FORM_UPDATE_FORM_INSTANCE: placeInstance,
-    FORM_DYNAMIC_FORM_SAVED: placeInstance,
-    FORM_DYNAMIC_FORM_SAVED_WITH_AUDIT: placeInstance,
-    FORM_INSTANCE_LOADED: placeInstance,
-    FORM_INSTANCE_DELETED: (scheduled, { formInstanceId }) => removeInstance(scheduled, formInstanceId),
-    SITE_SELECT: () => NO_SCHEDULED_FORMS,
-    USER_LOGOUT: () => NO_SCHEDULED_FORMS,
+  listedPeriods: leafReducer<FormState['listedPeriods']>([], {
+    FORM_INSTANCE_LIST_LOAD: (listed, { startDateTime, endDateTime }) =>
+      withoutFailure(listed, Number(startDateTime), Number(endDateTime)),
+    FORM_INSTANCE_LIST_LOADED: (listed, { periods }) => mergePeriods(listed, periods),
+    EMPTY_FORM_INSTANCE_LIST: () => [],
+    SITE_SELECT: () => [],
+    USER_LOGOUT: () => [],
   }),
+  // follows from the others after each action
+  scheduledForms: leafReducer<FormState['scheduledForms']>(NO_SCHEDULED_FORMS, {}),
   pinnedFormInstances: leafReducer<FormState['pinnedFormInstances']>([], {
     // those of the same site stay while they are renewed
     PINNED_FORM_LOAD: (pinned, { siteId }) => (pinned.every(form => form.siteId === siteId) ? pinned : []),
-    PINNED_FORM_LOADED: (_, { formInstances }) => formInstances,
+    PINNED_FORM_LOADED: (pinned, { formInstances }) =>
+      // one may have been filled in since they were asked for
+      formInstances.map(loaded =>
+        newest([loaded, ...pinned.filter(held => held.initialFormId === loaded.initialFormId)])!,
+      ),
     EMPTY_PINNED_FORM_LIST: () => [],
     FORM_ANSWER_SAVED: putPinned,
     FORM_DYNAMIC_FORM_SAVED_WITH_AUDIT: putPinned,
     USER_LOGOUT: () => [],
   }),
+  isFindingPinnedForms: leafReducer<FormState['isFindingPinnedForms']>(false, {
+    PINNED_FORM_LOAD: () => true,
+    PINNED_FORM_LOADED: () => false,
+    FORM_LIST_LOAD_ERROR: () => false,
+    EMPTY_PINNED_FORM_LIST: () => false,
+    USER_LOGOUT: () => false,
+  }),
   dailyNotificationForms: leafReducer<FormState['dailyNotificationForms']>([], {
     FORM_LIST_LOADED: (_, { availableForms }) =>
-      (availableForms ?? []).filter(
+      availableForms.filter(
         form =>
           form.isCheckList &&
           form.formFrequencyIdentifier === 'Daily' &&
@@ -292,12 +288,6 @@ export const formReducer = combineReducers({
     FORM_DYNAMIC_FORM_SAVE_ERROR: () => false,
     USER_LOGOUT: () => false,
   }),
-  preStartFormInstance: leafReducer<FormState['preStartFormInstance']>(null, {
-    FORM_PRE_START_CONFIGURED: (_, { formInstance }) => formInstance,
-    FORM_PRE_START_FORM_INSTANCE_SAVED: (_, { formInstance }) => formInstance,
-    SITE_SELECT: () => null,
-    USER_LOGOUT: () => null,
-  }),
   siteInductionFormInstance: leafReducer<FormState['siteInductionFormInstance']>(null, {
     FORM_SITE_INDUCTION_CONFIGURED: (_, { formInstance }) => unlessDeleted(formInstance),
     FORM_INSTANCE_PROCESSED_AFTER_SAVE: (held, { formInstance, siteInductionFormAnswered }) =>
@@ -308,6 +298,11 @@ export const formReducer = combineReducers({
   isFindingInduction: leafReducer<FormState['isFindingInduction']>(false, {
     SITE_SELECT: (_, { selectedSite }) => !!selectedSite,
     FORM_SITE_INDUCTION_CONFIGURED: () => false,
+    USER_LOGOUT: () => false,
+  }),
+  isInductionKnown: leafReducer<FormState['isInductionKnown']>(false, {
+    SITE_SELECT: () => false,
+    FORM_SITE_INDUCTION_CONFIGURED: (_, { isKnown }) => isKnown,
     USER_LOGOUT: () => false,
   }),
 });

@@ -1,16 +1,27 @@
 import { inject, Injectable } from '@angular/core';
-import { map, type Observable, of, switchMap } from 'rxjs';
+import { concat, defer, distinctUntilChanged, map, type Observable, of, switchMap } from 'rxjs';
 import { NetworkService } from '../../services/network-service';
 import { OfflineServiceProvider } from '../../services/offline-service';
 import * as records from '../../services/records';
+import { keepUnchanged } from '../../services/same-list';
 import { ServerOrDevice } from '../../services/server-or-device';
 import { listOf, oneOrNone, type Shape } from '../../services/shape';
 import { AppStore } from '../../store/app-store';
 import { selectedDayNow } from './automatic-answers';
 import type { Answer, Form, FormInstance } from './form';
 import { FormActions } from './form-actions';
-import { findInstance, mergeInstances, newerInstance, putPinnedInstance } from './instance-identity';
-import { type AnswerDateRange, isDateInRange } from './scheduled-forms';
+import { FormsBeingSaved } from './forms-being-saved';
+import {
+  byLastChange,
+  findInstance,
+  mergeInstances,
+  newerInstance,
+  newest,
+  putPinnedInstance,
+} from './instance-identity';
+import { type Covered, findGone, type InstanceList, periodsOf, type PeriodsToLoad } from './instance-list';
+import { type ListSource, sourceOf } from './listed-periods';
+import { getAnswerDateRange, isDateInRange } from './scheduled-forms';
 
 const SECONDS = 1000;
 
@@ -20,18 +31,6 @@ type InstanceReply = Omit<FormInstance, 'localId'> & {
   localid?: number | null;
   workflowContainerLabel?: string | null;
 };
-
-export interface PeriodsToLoad {
-  organisationId: number;
-  /** Without one, all sites. */
-  siteId?: number;
-  /** Without one, everybody's. */
-  staffId?: number | null;
-  range: AnswerDateRange;
-  /** The day brings the instances of every form, the week and the month only of these. */
-  weeklyFormIds: number[];
-  monthlyFormIds: number[];
-}
 
 /** Which instances a list holds; without a field, those of all. */
 export interface InstancesToLoad {
@@ -64,6 +63,7 @@ export const isDeleted = (instance: FormInstance | DeletedInstance): instance is
 @Injectable({ providedIn: 'root' })
 export class FormService {
   private readonly formActions = inject(FormActions);
+  private readonly formsBeingSaved = inject(FormsBeingSaved);
   private readonly networkService = inject(NetworkService);
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly serverOrDevice = inject(ServerOrDevice);
@@ -77,6 +77,10 @@ export class FormService {
   retrieveFormInstanceList(wanted: InstancesToLoad): Observable<FormInstance[]> {
     return this.loadFormInstanceList(wanted).pipe(
       switchMap(async loaded => loaded ?? this.storedFormInstanceList(wanted)),
+      map(instances => {
+        const { offlineState } = this.store.getState();
+        return instances.map(instance => findInstance(offlineState, instance) ?? instance);
+      }),
     );
   }
 
@@ -98,16 +102,31 @@ export class FormService {
     );
   }
 
-  async storedFormInstanceList({ formId, initialFormId }: InstancesToLoad): Promise<FormInstance[]> {
-    const formIds = formIdsOf(formId);
-    const stored = (await this.offlineService.getInstances()) ?? [];
-    return stored.filter(instance =>
-      formIds.length ? formIds.includes(instance.formId) : !initialFormId || instance.initialFormId === initialFormId,
-    );
+  /** First what the device has of the period, unless it has been listed before, then what the server says. */
+  followFormInstanceList(wanted: InstancesToLoad, isWhole: boolean): Observable<InstanceList> {
+    const [start, end] = [Number(wanted.periodStart), Number(wanted.periodEnd)];
+    const covered = (source: ListSource): Covered => ({
+      ...wanted,
+      periods: [{ start, end, formIds: formIdsOf(wanted.formId), source, isWhole: isWhole && source === 'server' }],
+    });
+    const copy$ = defer(async () => {
+      const stored = await this.storedFormInstanceList(wanted);
+      const ofPeriod = stored.filter(instance => isDateInRange(instance, start, end));
+      return this.listOf(ofPeriod, { ...wanted, periods: [] });
+    });
+    const answer$ = defer(() => {
+      const known = this.store.getState().formState.formInstances ?? [];
+      return this.loadFormInstanceList(wanted).pipe(
+        switchMap(loaded => this.listOf(loaded ?? [], covered(loaded && 'server'), loaded ? known : [])),
+      );
+    });
+    const { listedPeriods } = this.store.getState().formState;
+    return sourceOf(listedPeriods, start, end) === undefined ? concat(copy$, answer$) : answer$;
   }
 
-  retrieveFormInstancesForPeriods(periods: PeriodsToLoad): Observable<FormInstance[]> {
-    const { organisationId, siteId, staffId, range, weeklyFormIds, monthlyFormIds } = periods;
+  /** First what the device knows of today, unless the app shows it already, then what the server says. */
+  retrieveFormInstancesForPeriods(wanted: PeriodsToLoad): Observable<InstanceList> {
+    const { organisationId, siteId, staffId, range, weeklyFormIds, monthlyFormIds } = wanted;
     const query = [
       `organisationId=${organisationId}`,
       `periodStartDaily=${range.dailyStart}&periodEndDaily=${range.dailyEnd}`,
@@ -117,24 +136,65 @@ export class FormService {
       ...(siteId ? [`siteId=${siteId}`] : []),
       ...(staffId ? [`staffId=${staffId}`] : []),
     ].join('&');
-    return this.ask(`/api/formInstances/formInstancesForPeriods?${query}`, instances, 20 * SECONDS).pipe(
-      switchMap(async loaded => loaded?.sort(byLastChange) ?? (await this.offlineService.getInstances()) ?? []),
-      map(instances => this.withWaitingAt(periods, instances)),
-    );
+    const { currentDate, formState, selectedDate } = this.store.getState();
+    // of other days the device knows only what somebody has looked at
+    const isToday = selectedDate === currentDate;
+    const isListed = sourceOf(formState.listedPeriods, range.dailyStart, range.dailyEnd) !== undefined;
+    let known = formState.formInstances ?? [];
+    const list = (instances: FormInstance[], source: ListSource, known?: FormInstance[]) =>
+      this.listOf(instances, { ...wanted, periods: periodsOf(wanted, source) }, known);
+    return this.serverOrDevice
+      .followKept(`/api/formInstances/formInstancesForPeriods?${query}`, instances, {
+        limit: 20 * SECONDS,
+        copyAfter: 'any',
+        isShown: isListed || !isToday,
+        read: async () => {
+          const stored = await this.storedFormInstancesForPeriods(wanted);
+          known = [...known, ...(stored ?? [])];
+          return stored && list(stored, isToday ? 'device' : null);
+        },
+        keep: loaded => list(loaded, 'server', known),
+      })
+      .pipe(switchMap(async ({ value }) => value ?? list([], null)));
   }
 
-  /** What the device knows of them; null when its copy is that of another site. */
-  async storedFormInstancesForPeriods(periods: PeriodsToLoad): Promise<FormInstance[] | null> {
-    const { siteId, range, weeklyFormIds, monthlyFormIds } = periods;
+  /** Null when the device knows nothing of the site. */
+  private async storedFormInstancesForPeriods(wanted: PeriodsToLoad): Promise<FormInstance[] | null> {
+    const { siteId, range, weeklyFormIds, monthlyFormIds } = wanted;
     const stored = (await this.offlineService.getInstances()) ?? [];
-    if (siteId && !stored.some(instance => instance.siteId === siteId)) return null;
-    const wanted = stored.filter(
+    if (!stored.some(instance => !siteId || instance.siteId === siteId)) return null;
+    return stored.filter(
       instance =>
         isDateInRange(instance, range.dailyStart, range.dailyEnd) ||
         (weeklyFormIds.includes(instance.formId) && isDateInRange(instance, range.weeklyStart, range.weeklyEnd)) ||
         (monthlyFormIds.includes(instance.formId) && isDateInRange(instance, range.monthlyStart, range.monthlyEnd)),
     );
-    return this.withWaitingAt(periods, wanted);
+  }
+
+  private async storedFormInstanceList({ formId, initialFormId }: InstancesToLoad): Promise<FormInstance[]> {
+    const formIds = formIdsOf(formId);
+    const stored = (await this.offlineService.getInstances()) ?? [];
+    return stored.filter(instance =>
+      formIds.length ? formIds.includes(instance.formId) : !initialFormId || instance.initialFormId === initialFormId,
+    );
+  }
+
+  /**
+   * A list with what waits on the device, and with the records that the app has already wherever there is no news. What
+   * the app knew when it asked the server, and has forgotten since, was deleted meanwhile.
+   */
+  private async listOf(listed: FormInstance[], covered: Covered, known: FormInstance[] = []): Promise<InstanceList> {
+    const { formInstances: held } = this.store.getState().formState;
+    const { organisationId, siteId, periods } = covered;
+    const instances = this.withWaiting(
+      listed.filter(instance => findInstance(held, instance) || !findInstance(known, instance)).sort(byLastChange),
+      waiting => waiting.organisationId === organisationId && (!siteId || waiting.siteId === siteId),
+    ).map(instance => newerInstance(findInstance(held, instance), instance));
+    return {
+      formInstances: await keepUnchanged(instances, instance => findInstance(held, instance)),
+      periods,
+      goneInstances: findGone(known, listed, covered).filter(instance => !this.formsBeingSaved.find(instance)),
+    };
   }
 
   /** Null without a network: the newest one is not known then. */
@@ -250,58 +310,75 @@ export class FormService {
     return this.networkService.post<unknown>(url, { formInstanceId, email }).pipe(map(reply => !!reply));
   }
 
+  /** The device's copy first; null when neither has it. */
   retrieveCheckInOutFormDetail(formId: number): Observable<Form | null> {
-    return this.ask(`/api/forms/detail/${formId}`, oneOrNone(records.form)).pipe(
-      switchMap(async reply => {
-        if (reply?.length) return reply[0];
-        // the copy outlives a sign-out, and another organisation has another form
-        const stored = await this.offlineService.getCheckInOutForm();
-        return stored?.formId === formId ? stored : null;
-      }),
-    );
+    const read = async () => {
+      // the copy outlives a sign-out, and another organisation has another form
+      const stored = await this.offlineService.getCheckInOutForm();
+      return stored?.formId === formId ? stored : null;
+    };
+    return this.serverOrDevice
+      .followKept(`/api/forms/detail/${formId}`, oneOrNone(records.form), {
+        read,
+        keep: ([form]) => (form ? this.offlineService.renew('checkInOutForm', form) : read()),
+      })
+      .pipe(
+        map(({ value }) => value),
+        distinctUntilChanged(),
+      );
   }
 
   /** The latest instance of each form that is pinned to the site; the initial form ids are joined by commas. */
   retrievePinnedFormList(siteId: number, formIds: string): Observable<FormInstance[]> {
-    return this.ask(`/api/formInstances/latest?siteId=${siteId}&pinned=${formIds}`, instances, 5 * SECONDS).pipe(
-      switchMap(async pinned => {
-        if (pinned) void this.offlineService.setPinnedFIList(pinned);
-        const stored = pinned ? [] : ((await this.offlineService.getPinnedFIList()) ?? []);
-        return this.waiting(waiting => waiting.siteId === siteId).reduce(
-          putPinnedInstance,
-          pinned ?? stored.filter(instance => instance.siteId === siteId),
-        );
-      }),
-    );
+    return this.serverOrDevice
+      .followKept(`/api/formInstances/latest?siteId=${siteId}&pinned=${formIds}`, instances, {
+        limit: 5 * SECONDS,
+        copyAfter: 'any',
+        read: async () => {
+          const stored = (await this.offlineService.getPinnedFIList()) ?? [];
+          return stored.filter(instance => instance.siteId === siteId);
+        },
+        keep: pinned => this.offlineService.renew('pinnedFIList', pinned),
+      })
+      .pipe(
+        map(({ value }) => value),
+        distinctUntilChanged(),
+        map(pinned => this.waiting(waiting => waiting.siteId === siteId).reduce(putPinnedInstance, pinned ?? [])),
+      );
   }
 
-  /** Null when nobody has done the site's induction. */
-  getLatestSiteInduction(siteId: number): Observable<FormInstance | null> {
-    const path = `/api/forminstances/latestInduction?siteId=${siteId}`;
-    return this.ask(path, oneOrNone(instance), 4 * SECONDS).pipe(
-      switchMap(async reply => {
-        if (!reply) return this.offlineService.getLatestSiteInduction();
-        const [induction = null] = reply;
-        void this.offlineService.setLatestSiteInduction(induction);
-        return induction;
-      }),
-      map(induction => {
-        const initialFormId = this.store.getState().globalConstant?.siteInductionInitialFormId;
-        return newest(
-          this.withWaiting(
-            induction?.siteId === siteId ? [induction] : [],
-            waiting => waiting.siteId === siteId && waiting.initialFormId === initialFormId,
-          ),
-        );
-      }),
-    );
+  /** Whether somebody has done the site's induction; without a value, nobody knows. */
+  getLatestSiteInduction(siteId: number): Observable<{ induction: FormInstance | null; isKnown: boolean }> {
+    return this.serverOrDevice
+      .followKept(`/api/forminstances/latestInduction?siteId=${siteId}`, oneOrNone(instance), {
+        limit: 4 * SECONDS,
+        copyAfter: 'any',
+        read: async () => {
+          const stored = await this.offlineService.getLatestSiteInduction();
+          return stored?.siteId === siteId ? { latest: stored } : null;
+        },
+        keep: async ([latest = null]) => ({ latest: await this.offlineService.renew('latestSiteInduction', latest) }),
+      })
+      .pipe(
+        map(({ value }) => {
+          const initialFormId = this.store.getState().globalConstant?.siteInductionInitialFormId;
+          const induction = newest(
+            this.withWaiting(
+              value?.latest?.siteId === siteId ? [value.latest] : [],
+              waiting => waiting.siteId === siteId && waiting.initialFormId === initialFormId,
+            ),
+          );
+          return { induction, isKnown: !!value || !!induction };
+        }),
+      );
   }
 
   /** The moment that an instance opened now counts for: this time of the selected day. */
   getAnswerDate(): string {
     const { currentDate, selectedDate } = this.store.getState();
-    const isToday = !selectedDate || selectedDate === currentDate;
-    return String(isToday ? Date.now() : selectedDayNow(selectedDate).valueOf());
+    if (!selectedDate || selectedDate === currentDate) return String(Date.now());
+    // the first millisecond belongs to no day
+    return String(Math.max(+selectedDayNow(selectedDate), getAnswerDateRange(selectedDate).dailyStart + 1));
   }
 
   reloadScheduledFormInstances(): void {
@@ -313,13 +390,6 @@ export class FormService {
 
   private ask<Reply>(path: string, shape: Shape<Reply>, limit?: number): Observable<Reply | null> {
     return this.serverOrDevice.ask(path, shape, { limit });
-  }
-
-  private withWaitingAt({ organisationId, siteId }: PeriodsToLoad, loaded: FormInstance[]): FormInstance[] {
-    return this.withWaiting(
-      loaded,
-      waiting => waiting.organisationId === organisationId && (!siteId || waiting.siteId === siteId),
-    );
   }
 
   private withWaiting(loaded: FormInstance[], belongs: (waiting: FormInstance) => boolean): FormInstance[] {
@@ -339,7 +409,8 @@ export class FormService {
 const fromServer = (instance: InstanceReply) =>
   Object.assign(instance, {
     localId: instance.localid || instance.localId || instance.formInstanceId,
-    workflowName: instance.workflowContainerLabel || instance.workflowName,
+    // a field without a value would not come back from the device's copy, which would then pass for another record
+    workflowName: instance.workflowContainerLabel || instance.workflowName || null,
     // only this device can say what waits on it
     isSavedOffline: false,
   });
@@ -348,17 +419,3 @@ const instance: Shape<FormInstance> = (reply, name) => records.formInstance(from
 const instances = listOf(instance);
 const instanceOrDeleted: Shape<FormInstance | DeletedInstance> = (reply, name) =>
   reply && isDeleted(reply as FormInstance | DeletedInstance) ? {} : instance(reply, name);
-
-/** By the server's clock, or while the instance waits on the device by the device's. */
-const lastChange = (instance: FormInstance) =>
-  (instance.isSavedOffline
-    ? (instance.whenLastModifiedInMobile ?? instance.whenCreatedInMobile)
-    : instance.whenLastModified) ?? 0;
-
-const byLastChange = (one: FormInstance, other: FormInstance) => lastChange(other) - lastChange(one);
-
-export const newest = (instances: FormInstance[]) =>
-  instances.reduce<FormInstance | null>(
-    (latest, instance) => (latest && lastChange(latest) >= lastChange(instance) ? latest : instance),
-    null,
-  );

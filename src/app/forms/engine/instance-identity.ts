@@ -76,12 +76,17 @@ export function mergeInstances(held: readonly FormInstance[], loaded: readonly F
   ];
 }
 
-/** The same for a list that was asked for some time ago. */
-export function renewInstances(held: readonly FormInstance[], loaded: readonly FormInstance[]): FormInstance[] {
-  return mergeInstances(
-    held,
-    loaded.map(instance => newerInstance(findInstance(held, instance), instance)),
-  );
+/** The same for a list that was asked for some time ago, without those that are gone; without news, the held list. */
+export function renewInstances(
+  held: FormInstance[],
+  loaded: readonly FormInstance[],
+  gone: readonly FormInstance[] = [],
+): FormInstance[] {
+  // a record that has changed since was saved meanwhile
+  const left = held.filter(instance => !gone.includes(instance));
+  const renewed = loaded.map(instance => newerInstance(findInstance(held, instance), instance));
+  const hasNews = left.length < held.length || renewed.some(instance => findInstance(held, instance) !== instance);
+  return hasNews ? mergeInstances(left, renewed) : held;
 }
 
 /** What was saved while an instance was loaded is newer, and long lists bring no answers. */
@@ -115,3 +120,18 @@ export function freeLocalId(...lists: (readonly Identity[] | null)[]): number {
   while (isTaken(localId)) localId = (localId % HIGHEST_LOCAL_ID) + 1;
   return localId;
 }
+
+/** By the server's clock, or while the instance waits on the device by the device's. */
+const lastChange = (instance: FormInstance) =>
+  (instance.isSavedOffline
+    ? (instance.whenLastModifiedInMobile ?? instance.whenCreatedInMobile)
+    : instance.whenLastModified) ?? 0;
+
+/** The newest first. */
+export const byLastChange = (one: FormInstance, other: FormInstance) => lastChange(other) - lastChange(one);
+
+export const newest = (instances: readonly FormInstance[]) =>
+  instances.reduce<FormInstance | null>(
+    (latest, instance) => (latest && lastChange(latest) >= lastChange(instance) ? latest : instance),
+    null,
+  );

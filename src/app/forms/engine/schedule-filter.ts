@@ -1,8 +1,17 @@
 import type { AppState } from '../../store/app-state';
 import { KVO_PRODUCT_CODE } from '../../store/configuration';
+import type { FormInstance } from './form';
 
 /** On sites everybody fills in their own checklists, unless the organisation shares them; -1 for everybody's. */
 export function staffIdToFilterScheduledForms({ globalConstant, organisationState, userState }: AppState): number {
   const shared = globalConstant?.product !== KVO_PRODUCT_CODE || organisationState?.useScheduledFormsInTeamMode;
   return (!shared && userState.user?.staffId) || -1;
 }
+
+/** What was begun on this device bears no name until its first save has ended. */
+export const isCreatedBy = ({ createdByStaffId, formInstanceId }: FormInstance, staffId: number): boolean =>
+  createdByStaffId ? createdByStaffId === staffId : !formInstanceId;
+
+/** Whoever signed it last; until somebody has, whoever began it. */
+export const isLastChangedBy = (instance: FormInstance, staffId: number): boolean =>
+  instance.lastModifiedByStaffId ? instance.lastModifiedByStaffId === staffId : isCreatedBy(instance, staffId);

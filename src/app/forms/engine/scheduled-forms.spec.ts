@@ -1,8 +1,8 @@
 import dayjs from 'dayjs';
 import { expect, it } from 'vitest';
-import type { Site } from '../../sites/site';
 import type { Form, FormInstance } from './form';
-import { buildScheduledForms, getAnswerDateRange, NO_SCHEDULED_FORMS, placeInstance } from './scheduled-forms';
+import { periodsOf } from './instance-list';
+import { buildScheduledForms, getAnswerDateRange, type ScheduleSources } from './scheduled-forms';
 
 const text = (time: number) => dayjs(time).format('YYYY-MM-DD HH:mm:ss.SSS');
 
@@ -39,7 +39,8 @@ const instance = (formInstanceId: number, formId: number, answeredAt: string, mo
     ...more,
   }) as FormInstance;
 
-const wednesday = {
+const range = getAnswerDateRange('2026-03-04', 1);
+const wednesday: ScheduleSources = {
   availableForms: [
     form(1, 'Daily', { timesOfDay: '4:30 PM' }),
     form(1, 'Daily', { timesOfDay: '8:00 AM' }),
@@ -49,17 +50,22 @@ const wednesday = {
     form(5, 'Monthly', { monthsOfYear: 'Mar,Sep' }),
     form(6, 'Monthly', { monthsOfYear: 'Apr' }),
   ],
-  formInstances: [] as FormInstance[],
+  formInstances: [],
+  listedPeriods: periodsOf({ organisationId: 7, range, weeklyFormIds: [4], monthlyFormIds: [] }, 'device'),
   selectedDate: '2026-03-04',
-  startOfWeekday: 1,
-  selectedSite: { siteId: 1 } as Site,
+  startOfWeekDay: 1,
+  siteId: 1,
+  staffId: 5,
   staffIdToFilterScheduledForms: -1,
+  preStartInitialFormId: undefined,
 };
 /** Form, time and instance of every slot. */
-const slots = (scheduled = NO_SCHEDULED_FORMS) =>
-  [scheduled.daily, scheduled.weekly, scheduled.monthly].map(list =>
+const slotsOf = (sources: Partial<ScheduleSources>) => {
+  const { daily, weekly, monthly } = buildScheduledForms({ ...wednesday, ...sources });
+  return [daily, weekly, monthly].map(list =>
     list.map(slot => [slot.form.formId, slot.form.timesOfDay, slot.formInstanceId]),
   );
+};
 
 it('builds the checklists that are due, by time, and fills them in the order of the answers', () => {
   const formInstances = [
@@ -70,7 +76,7 @@ it('builds the checklists that are due, by time, and fills them in the order of 
     instance(15, 40, '2026-03-02 10:00', { initialFormId: 4 }), // an earlier version
     instance(16, 5, '2026-03-30 10:00', { siteId: 2 }),
   ];
-  expect(slots(buildScheduledForms(NO_SCHEDULED_FORMS, { ...wednesday, formInstances }))).toEqual([
+  expect(slotsOf({ formInstances })).toEqual([
     [
       [1, '8:00 AM', 11],
       [2, undefined, undefined],
@@ -81,20 +87,31 @@ it('builds the checklists that are due, by time, and fills them in the order of 
   ]);
 });
 
-it('counts only the own checklists where everybody fills in theirs', () => {
-  const formInstances = [instance(11, 2, '2026-03-04 09:00', { createdByStaffId: 6 })];
-  const due = { ...wednesday, formInstances, staffIdToFilterScheduledForms: 5 };
-  expect(slots(buildScheduledForms(NO_SCHEDULED_FORMS, due))[0]).toContainEqual([2, undefined, undefined]);
+it('has none before anybody has said what is done', () => {
+  expect(slotsOf({ listedPeriods: [] })).toEqual([[], [], []]);
 });
 
-it('takes a saved instance in, then its newer record, and changes nothing for another site’s', () => {
-  const due = buildScheduledForms(NO_SCHEDULED_FORMS, wednesday);
-  const saved = instance(11, 4, '2026-03-05 09:00', { isComplete: false });
-  const begun = placeInstance(due, { ...wednesday, formInstance: saved });
-  expect(begun.weekly).toMatchObject([{ formInstanceId: 11, isComplete: false }]);
-  expect(begun.daily).toBe(due.daily);
-
-  const done = placeInstance(begun, { ...wednesday, formInstance: { ...saved, isComplete: true } });
-  expect(done.weekly).toMatchObject([{ formInstanceId: 11, isComplete: true }]);
-  expect(placeInstance(done, { ...wednesday, formInstance: { ...saved, siteId: 2 } })).toBe(done);
+it.each<[string, Partial<FormInstance>, Partial<ScheduleSources>, preStart: boolean, checklist: boolean]>([
+  ["a colleague's in a team", { createdByStaffId: 6, lastModifiedByStaffId: 6 }, {}, false, true],
+  ["a colleague's that the user has signed", { createdByStaffId: 6, lastModifiedByStaffId: 5 }, {}, true, true],
+  ["the user's own that a colleague has signed", { lastModifiedByStaffId: 6 }, {}, false, true],
+  ["a colleague's", { createdByStaffId: 6 }, { staffIdToFilterScheduledForms: 5 }, false, false],
+  ["the user's own", {}, { staffIdToFilterScheduledForms: 5 }, true, true],
+  [
+    'one that is saved for the first time',
+    { createdByStaffId: null, formInstanceId: null },
+    { staffIdToFilterScheduledForms: 5 },
+    true,
+    true,
+  ],
+])('knows whose checklist is done by %s', (_, more, sources, isPreStartDone, isChecklistDone) => {
+  const [preStart, checklist] = [form(8, 'None'), form(9, 'Daily')];
+  const { daily } = buildScheduledForms({
+    ...wednesday,
+    availableForms: [preStart, checklist],
+    preStartInitialFormId: 8,
+    formInstances: [instance(21, 8, '2026-03-04 07:00', more), instance(22, 9, '2026-03-04 07:00', more)],
+    ...sources,
+  });
+  expect(daily.map(({ localId }) => !!localId)).toEqual([isPreStartDone, isChecklistDone]);
 });

@@ -1,18 +1,14 @@
 import dayjs from 'dayjs';
-import type { Site } from '../../sites/site';
+import { isSame } from '../../services/same-list';
+import type { AppState } from '../../store/app-state';
+import { hasSameFields } from '../../store/has-same-fields';
 import type { Form, FormAndInstance, FormInstance, ScheduledForms } from './form';
 import { createFormAndInstance } from './form-and-instance';
-import { isSameInstance } from './instance-identity';
+import { sourceOf } from './listed-periods';
+import { isCreatedBy, isLastChangedBy, staffIdToFilterScheduledForms } from './schedule-filter';
 
 export const NO_SCHEDULED_FORMS: ScheduledForms = { daily: [], weekly: [], monthly: [] };
 const PERIODS = ['daily', 'weekly', 'monthly'] as const;
-
-/** What the checklists of a date are built from. */
-interface Schedule {
-  selectedDate: string | null;
-  startOfWeekday: number | undefined;
-  selectedSite: Site | null;
-}
 
 /** The selected day, its week and its month, each with its first and last millisecond. */
 export interface AnswerDateRange {
@@ -48,67 +44,76 @@ export function isDateInRange(
   return time > start && time < end;
 }
 
-/** The checklists that are due, each filled with the instance that answers it. */
-export function buildScheduledForms(
-  former: ScheduledForms,
-  schedule: Schedule & {
-    availableForms: readonly Form[];
-    formInstances: readonly FormInstance[] | null;
-    /** Only what this staff member created counts; -1 for everybody's. */
-    staffIdToFilterScheduledForms: number;
-  },
-): ScheduledForms {
-  const { availableForms, selectedDate, selectedSite, staffIdToFilterScheduledForms: staffId } = schedule;
-  const due = dueForms(availableForms, selectedDate);
-  const preStart = former.daily.find(slot => slot.isPreStartForm);
-  if (preStart) due.daily.unshift(createFormAndInstance(preStart.form, null, true));
+/** What the checklists of the selected day, its week and its month depend on. */
+const sourcesOf = (state: AppState) => {
+  const { formState, globalConstant, organisationState, selectedDate, siteState, userState } = state;
+  return {
+    availableForms: formState.availableForms,
+    formInstances: formState.formInstances,
+    listedPeriods: formState.listedPeriods,
+    selectedDate,
+    startOfWeekDay: organisationState?.startOfWeekDay,
+    siteId: siteState.selectedSite?.siteId,
+    staffId: userState.user?.staffId,
+    staffIdToFilterScheduledForms: staffIdToFilterScheduledForms(state),
+    preStartInitialFormId: globalConstant?.dailyPrestartInitialFormId,
+  };
+};
+export type ScheduleSources = ReturnType<typeof sourcesOf>;
 
-  const instances = (schedule.formInstances ?? [])
-    .filter(({ siteId }) => !selectedSite || siteId === selectedSite.siteId)
-    .filter(({ createdByStaffId }) => staffId <= 0 || createdByStaffId === staffId)
+/** The state with its checklists as everything that is known makes them, whichever action has brought it. */
+export function withScheduledForms(state: AppState, former?: AppState): AppState {
+  const sources = sourcesOf(state);
+  if (former && hasSameFields(sources, sourcesOf(former))) return state;
+  const { scheduledForms: held } = state.formState;
+  const built = buildScheduledForms(sources);
+  const scheduledForms = {
+    daily: keepUnchanged(held.daily, built.daily),
+    weekly: keepUnchanged(held.weekly, built.weekly),
+    monthly: keepUnchanged(held.monthly, built.monthly),
+  };
+  if (hasSameFields(scheduledForms, held)) return state;
+  return { ...state, formState: { ...state.formState, scheduledForms } };
+}
+
+/**
+ * The checklists that are due, each filled with the instance that answers it; none before somebody has said what is done.
+ * An instance fills one slot at most: in the day, else in the week, else in the month.
+ */
+export function buildScheduledForms(sources: ScheduleSources): ScheduledForms {
+  const { availableForms, listedPeriods, preStartInitialFormId, selectedDate, siteId, staffId } = sources;
+  const range = getAnswerDateRange(selectedDate, sources.startOfWeekDay);
+  if (!availableForms || sourceOf(listedPeriods, range.dailyStart, range.dailyEnd) === undefined) {
+    return NO_SCHEDULED_FORMS;
+  }
+  const [start, end] = [Math.min(range.weeklyStart, range.monthlyStart), Math.max(range.weeklyEnd, range.monthlyEnd)];
+  const instances = (sources.formInstances ?? [])
+    .filter(instance => (!siteId || instance.siteId === siteId) && isDateInRange(instance, start, end))
     // the earliest answer goes to the earliest time of the day
     .sort((one, other) => Number(one.answerDate || 1) - Number(other.answerDate || 1));
-  return fillSlots(due, instances, schedule);
-}
+  const { staffIdToFilterScheduledForms: onlyStaffId } = sources;
+  const counted = instances.filter(instance => onlyStaffId <= 0 || isCreatedBy(instance, onlyStaffId));
 
-/** The same checklists with one instance more, or with its newer record. */
-export function placeInstance(
-  scheduled: ScheduledForms,
-  schedule: Schedule & { formInstance: FormInstance | null },
-): ScheduledForms {
-  const { formInstance, selectedSite } = schedule;
-  if (!formInstance || (selectedSite && selectedSite.siteId !== formInstance.siteId)) return scheduled;
-  const period = PERIODS.find(name => scheduled[name].some(slot => isSameInstance(slot, formInstance)));
-  if (!period) return fillSlots(scheduled, [formInstance], schedule);
-  return replaceSlots(scheduled, period, slot =>
-    isSameInstance(slot, formInstance) ? createFormAndInstance(slot.form, formInstance, slot.isPreStartForm) : slot,
+  const preStartForm =
+    preStartInitialFormId && availableForms.find(form => form.initialFormId === preStartInitialFormId);
+  if (!preStartForm) return fillSlots(dueForms(availableForms, selectedDate), counted, range);
+  // everybody on a site owes one of their own
+  const preStart = instances.find(
+    instance =>
+      instance.initialFormId === preStartInitialFormId &&
+      isDateInRange(instance, range.dailyStart, range.dailyEnd) &&
+      !!staffId &&
+      isLastChangedBy(instance, staffId),
   );
+  const others = counted.filter(instance => instance !== preStart);
+  const { daily, ...later } = fillSlots(dueForms(availableForms, selectedDate), others, range);
+  return { daily: [createFormAndInstance(preStartForm, preStart ?? null, true), ...daily], ...later };
 }
 
-export function removeInstance(scheduled: ScheduledForms, formInstanceId: number): ScheduledForms {
-  const period = PERIODS.find(name => scheduled[name].some(slot => slot.formInstanceId === formInstanceId));
-  if (!period) return scheduled;
-  return replaceSlots(scheduled, period, slot =>
-    slot.formInstanceId === formInstanceId ? createFormAndInstance(slot.form, null, slot.isPreStartForm) : slot,
-  );
-}
-
-/** The day's pre-start form stands first. */
-export function placePreStartForm(
-  scheduled: ScheduledForms,
-  preStartForm: Form,
-  formInstance: FormInstance | null,
-): ScheduledForms {
-  const others = scheduled.daily.filter(slot => !slot.isPreStartForm);
-  return { ...scheduled, daily: [createFormAndInstance(preStartForm, formInstance, true), ...others] };
-}
-
-function replaceSlots(
-  scheduled: ScheduledForms,
-  period: keyof ScheduledForms,
-  replace: (slot: FormAndInstance, place: number) => FormAndInstance,
-): ScheduledForms {
-  return { ...scheduled, [period]: scheduled[period].map(replace) };
+/** What is as it was stays the same record, so that only news is drawn. */
+function keepUnchanged(held: FormAndInstance[], built: FormAndInstance[]): FormAndInstance[] {
+  const slots = built.map((slot, place) => (isSame(slot, held[place]) ? held[place] : slot));
+  return slots.length === held.length && slots.every((slot, place) => slot === held[place]) ? held : slots;
 }
 
 function dueForms(availableForms: readonly Form[], selectedDate: string | null): ScheduledForms {
@@ -136,53 +141,35 @@ export function minutesOfDay(time: string | null | undefined): number {
   return (Number(hours) % 12) * 60 + Number(minutes) + (half.toUpperCase() === 'P' ? 12 * 60 : 0);
 }
 
-/** Each instance takes the first free slot of its form: in the day, else in the week, else in the month. */
-function fillSlots(
-  scheduled: ScheduledForms,
-  instances: readonly FormInstance[],
-  { selectedDate, startOfWeekday }: Schedule,
-): ScheduledForms {
-  const range = getAnswerDateRange(selectedDate, startOfWeekday);
+/** Each instance takes the first free slot of its form. */
+function fillSlots(due: ScheduledForms, instances: readonly FormInstance[], range: AnswerDateRange): ScheduledForms {
   const periods = PERIODS.map(name => ({
-    name,
     start: range[`${name}Start`],
     end: range[`${name}End`],
-    free: freeSlots(scheduled[name]),
-    taken: new Map<number, FormInstance>(),
+    slots: [...due[name]],
+    free: freeSlots(due[name]),
   }));
   for (const instance of instances) {
-    for (const { start, end, free, taken } of periods) {
+    for (const { start, end, slots, free } of periods) {
       const place = isDateInRange(instance, start, end) ? free(instance) : undefined;
-      if (place !== undefined) {
-        taken.set(place, instance);
-        break;
-      }
+      if (place === undefined) continue;
+      slots[place] = fillSlot(slots[place].form, instance);
+      break;
     }
   }
-  return periods
-    .filter(({ taken }) => taken.size)
-    .reduce(
-      (filled, { name, taken }) =>
-        replaceSlots(filled, name, (slot, place) => {
-          const instance = taken.get(place);
-          return instance ? fillSlot(slot, instance) : slot;
-        }),
-      scheduled,
-    );
+  const [daily, weekly, monthly] = periods.map(({ slots }) => slots);
+  return { daily, weekly, monthly };
 }
 
 /** An instance of an earlier version of the form keeps that version. */
-function fillSlot({ form, isPreStartForm }: FormAndInstance, instance: FormInstance): FormAndInstance {
-  const version = form.formId === instance.formId ? form : { ...form, formId: instance.formId };
-  return createFormAndInstance(version, instance, isPreStartForm);
-}
+const fillSlot = (form: Form, instance: FormInstance): FormAndInstance =>
+  createFormAndInstance(form.formId === instance.formId ? form : { ...form, formId: instance.formId }, instance);
 
-/** Hands out the places of the free slots, form by form. */
+/** Hands out the places of the slots, form by form. */
 function freeSlots(slots: readonly FormAndInstance[]): (instance: FormInstance) => number | undefined {
   const places = new Map<number, number[]>();
   const firstVersions = new Map<number, number>();
-  slots.forEach(({ form: { formId, initialFormId }, formInstanceId, localId }, place) => {
-    if (formInstanceId || localId) return;
+  slots.forEach(({ form: { formId, initialFormId } }, place) => {
     firstVersions.set(formId, initialFormId);
     const others = places.get(initialFormId);
     if (others) others.push(place);

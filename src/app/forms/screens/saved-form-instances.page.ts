@@ -1,24 +1,27 @@
 import { CdkVirtualForOf, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
-import { Component, computed, effect, inject, linkedSignal, signal } from '@angular/core';
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { PopoverController } from '@ionic/angular/popover-controller';
+import { skip } from 'rxjs';
 import { hasPage } from '../../services/has-page';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
 import { editionOf } from '../../store/edition';
 import { SelectedSiteLabelComponent } from '../../sites/selected-site-label.component';
 import { type DateRangeSelection, DateRangeService } from '../../ui/date-range-service';
-import { LoadingSkeletonComponent } from '../../ui/loading-skeleton.component';
 import { MenuSheet } from '../../ui/menu-sheet';
+import { NoRowsComponent } from '../../ui/no-rows.component';
 import { PageHeadComponent } from '../../ui/page-head.component';
 import { RowHeightsDirective } from '../../ui/row-heights.directive';
 import { SelectDateRangeButtonComponent } from '../../ui/select-date-range-button.component';
 import { readZoomScale } from '../../ui/zoom-scale';
 import { AddFormButtonComponent } from '../../work/add-form-button.component';
 import { FormActions } from '../engine/form-actions';
+import { sourceOf } from '../engine/listed-periods';
 import { OpenSavedForm } from './open-saved-form';
 import { SavedFormInstanceComponent } from './saved-form-instance.component';
 import { buildSavedFormRows, type SavedForm, type SavedFormRow, toSavedForm } from './saved-form-list';
@@ -35,7 +38,7 @@ const DAY = 24 * 60 * 60_000;
     IonButton,
     IonIcon,
     IonSearchbar,
-    LoadingSkeletonComponent,
+    NoRowsComponent,
     PageHeadComponent,
     RowHeightsDirective,
     SavedFormInstanceComponent,
@@ -78,8 +81,19 @@ export class SavedFormInstancesPage {
   private readonly loaded = this.store.selectSignal(state => state.formState.formInstances);
   private readonly selectedSite = this.store.selectSignal(state => state.siteState.selectedSite);
   private readonly checkInFormId = this.store.selectSignal(state => state.globalConstant?.checkInCheckOutInitialFormId);
-  protected readonly isLoading = this.store.selectSignal(
-    ({ formState: { isLoadingData } }) => isLoadingData.loadingForms || isLoadingData.loadingFormInstances,
+  private readonly listedPeriods = this.store.selectSignal(state => state.formState.listedPeriods);
+  /** Whether the server has listed the period; undefined while it is asked. */
+  private readonly isKnown = computed(() => {
+    const { startDate, endDate } = this.range();
+    // of a whole period the device knows only what somebody has looked at
+    const heard = this.listedPeriods().filter(({ source }) => source !== 'device');
+    const source = sourceOf(heard, Number(startDate), Number(endDate));
+    return source === undefined ? undefined : source === 'server';
+  });
+  protected readonly isLoading = computed(() => this.isKnown() === undefined);
+  private readonly isOnline = this.store.selectSignal(state => state.networkStatus);
+  protected readonly failure = computed(() =>
+    this.isOnline() ? 'The list could not be loaded.' : 'No network: some forms may be missing here.',
   );
   /** The page lies under another one: its rows stay as they are, for the user to come back to the same place. */
   private readonly isCovered = signal(false);
@@ -90,20 +104,23 @@ export class SavedFormInstancesPage {
   });
   private readonly zoom = readZoomScale();
   protected readonly heights = computed(() =>
-    this.rows().map(row => ('header' in row ? 31 : 'nothing' in row ? 49 : 101) * this.zoom),
+    this.rows().map(row => ('header' in row ? 31 : 'nothing' in row ? 49 : 'rest' in row ? 184 : 101) * this.zoom),
   );
   protected readonly keyOf = (place: number, row: SavedFormRow) =>
-    'form' in row ? (row.form.formInstanceId ?? -row.form.localId) : 'header' in row ? row.header : `nothing ${place}`;
+    'form' in row ? (row.form.formInstanceId ?? -row.form.localId) : 'header' in row ? row.header : `other ${place}`;
 
   constructor() {
     this.load();
-    effect(() => {
-      if (!this.isLoading()) this.appActions.hideLoading('saved forms');
-    });
+    this.store
+      .select(state => state.siteState.selectedSite?.siteId)
+      .pipe(skip(1), takeUntilDestroyed())
+      .subscribe(() => this.load());
   }
 
   ionViewWillEnter(): void {
     this.appActions.setCurrentPage('saved-form-instance-list');
+    // the site may have been opened anew since
+    if (this.isCovered() && this.isLoading()) this.load();
     this.isCovered.set(false);
   }
 
@@ -178,6 +195,7 @@ export class SavedFormInstancesPage {
       searchTerm: this.searchTerm(),
       createdByStaffId: this.showMyFormOnly() ? (this.circumstances.userState.user?.staffId ?? -1) : null,
       hidesComplete: this.hidesComplete(),
+      isKnown: !!this.isKnown(),
     });
   }
 
@@ -191,7 +209,7 @@ export class SavedFormInstancesPage {
     setTimeout(() => set({ older: this.showIncompleteOnly() }), 800);
   }
 
-  private load(): void {
+  protected load(): void {
     const { organisationState, siteState } = this.store.getState();
     const { startDate, endDate } = this.range();
     // long periods come without answers
@@ -205,7 +223,6 @@ export class SavedFormInstancesPage {
       null,
       null,
       0,
-      false,
       isLong,
     );
   }

@@ -8,7 +8,8 @@ import type { FormInstance } from '../engine/form';
 /** An instance as the list shows it. */
 export type SavedForm = FormInstance & { formTypeIcon: string; formTypeColour: string };
 
-export type SavedFormRow = { header: string } | { nothing: true } | { form: SavedForm };
+/** The last one stands for what may be missing. */
+export type SavedFormRow = { header: string } | { nothing: true } | { form: SavedForm } | { rest: true };
 
 export interface SavedFormFilter {
   range: DateRangeSelection;
@@ -22,6 +23,8 @@ export interface SavedFormFilter {
   createdByStaffId: number | null;
   /** By group: complete ones come back one group after the other. */
   hidesComplete: Record<GroupName, boolean>;
+  /** The server has listed the whole period. */
+  isKnown: boolean;
 }
 
 export type GroupName = 'thisWeek' | 'lastWeek' | 'older' | 'month';
@@ -38,7 +41,7 @@ const newestFirst = (one: FormInstance, other: FormInstance) =>
   Number(other.answerDate || 0) - Number(one.answerDate || 0);
 
 export function buildSavedFormRows(forms: readonly SavedForm[], filter: SavedFormFilter): SavedFormRow[] {
-  const { range, category, createdByStaffId, hidesComplete } = filter;
+  const { range, category, createdByStaffId, hidesComplete, isKnown } = filter;
   const term = filter.searchTerm.trim().toLowerCase();
   const groupNames = GROUPS[range.range] ?? ['month'];
   const groups = new Map(groupNames.map(name => [name, [] as SavedForm[]]));
@@ -50,10 +53,14 @@ export function buildSavedFormRows(forms: readonly SavedForm[], filter: SavedFor
       (createdByStaffId === null || form.createdByStaffId === createdByStaffId);
     if (name && isWanted && !(hidesComplete[name] && form.isComplete)) groups.get(name)?.push(form);
   }
-  return [...groups].flatMap(([name, group]): SavedFormRow[] => [
-    { header: headerOf(name, filter) },
-    ...(group.length ? group.map(form => ({ form })) : [{ nothing: true } as const]),
-  ]);
+  const rows = [...groups].flatMap(([name, group]): SavedFormRow[] => {
+    if (!group.length && !isKnown) return [];
+    return [
+      { header: headerOf(name, filter) },
+      ...(group.length ? group.map(form => ({ form })) : [{ nothing: true } as const]),
+    ];
+  });
+  return isKnown ? rows : [...rows, { rest: true }];
 }
 
 function weekOf({ answerDate }: FormInstance, { startOfWeek, startOfLastWeek }: SavedFormFilter): GroupName {

@@ -12,10 +12,12 @@ import { OfflineUpload } from './offline-upload';
 
 const harbour = { siteId: 1 } as Site;
 const depot = { siteId: 2 } as Site;
+const today = String(Date.now());
 const instance = (formInstanceId: number, isComplete: boolean): FormInstance => ({
   formInstanceId,
   localId: formInstanceId,
   formId: 6,
+  answerDate: today,
   isComplete,
 });
 const day = [instance(11, false), instance(12, false)];
@@ -37,13 +39,13 @@ beforeEach(() => {
 });
 
 const selectSite = (site: Site) => TestBed.inject(SiteActions).selectSite(site);
-const listLoaded = (formInstances: FormInstance[]) =>
-  formActions.formInstanceListLoaded(formInstances, false, [], '2026-03-02', 1, harbour);
+const listLoaded = (formInstances: FormInstance[], goneInstances: FormInstance[] = []) =>
+  formActions.formInstanceListLoaded(formInstances, false, [], goneInstances);
 
 it('keeps the forms of the day on the device while there is no network', async () => {
   setOnline(false);
   selectSite(harbour);
-  listLoaded([day[0]]);
+  formActions.formInstanceListLoaded([day[0]], true);
   selectSite(depot);
   await settled();
   expect(device.stored['formInstances']).toBe(day);
@@ -66,16 +68,20 @@ it('adds what is saved while the forms of the site load to those on the device',
   listLoaded([instance(14, true)]);
   store.dispatch(formActions.formInstanceSaved(instance(15, true)));
   await settled();
-  expect(device.stored['formInstances']).toEqual([instance(12, true), instance(14, true), instance(15, true)]);
+  expect(device.stored['formInstances']).toEqual([day[0], ...[12, 14, 15].map(id => instance(id, true))]);
 });
 
-it('keeps the forms of the selected site on the device, and forgets them with the site', async () => {
+it('keeps the forms of the selected site on the device, forgets them with the site, and before that those that are gone', async () => {
   setOnline(true);
   selectSite(harbour);
+  formActions.formInstanceListLoaded(day, true);
+  await settled();
   expect(device.stored['formInstances']).toBe(day);
-  listLoaded([instance(14, true)]);
-  expect(device.stored['formInstances']).toEqual([instance(14, true)]);
+  listLoaded([instance(14, true)], [day[1]]);
+  await settled();
+  expect(device.stored['formInstances']).toEqual([day[0], instance(14, true)]);
   selectSite(depot);
+  await settled();
   expect(device.stored['formInstances']).toEqual([]);
 });
 

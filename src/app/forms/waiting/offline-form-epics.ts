@@ -1,5 +1,6 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
+import dayjs from 'dayjs';
 import {
   catchError,
   concatAll,
@@ -22,12 +23,14 @@ import type { ActionOfType } from '../../store/app-action';
 import { AppActions } from '../../store/app-actions';
 import { AppStore, type Epic } from '../../store/app-store';
 import type { FormInstance } from '../engine/form';
-import { findInstance, putInstance } from '../engine/instance-identity';
+import { findInstance, mergeInstances } from '../engine/instance-identity';
+import { isDateInRange } from '../engine/scheduled-forms';
 import { OfflineUpload } from './offline-upload';
 
 const formInstanceChanges = [
   'FORM_INSTANCE_LIST_LOADED',
   'FORM_INSTANCE_LOADED',
+  'FORM_INSTANCE_DELETED',
   'FORM_UPDATE_FORM_INSTANCE',
   'FORM_ANSWER_SAVED',
   'SITE_SELECT',
@@ -37,6 +40,8 @@ const formInstanceChanges = [
 ] as const;
 type FormInstanceChange = ActionOfType[(typeof formInstanceChanges)[number]];
 
+/** The longest period that a list of saved forms shows. */
+const DAYS_KEPT = 31;
 const OFFLINE_UPLOAD_LIMIT_MS = 180_000;
 const UPLOAD_PROBLEM = 'There was a problem uploading your form, it has been saved offline and will try again later';
 
@@ -49,8 +54,10 @@ export class OfflineFormEpics {
   private readonly offlineUpload = inject(OfflineUpload);
   private readonly store = inject(AppStore);
 
-  /** Whether the state has the forms of the selected site, and not only those that were saved since it was selected. */
-  private hasFormsOfSite = false;
+  /** What the state held after the last change. */
+  private held: FormInstance[] | null = null;
+  /** What the device holds, once it was needed: more than the state, which has only what was asked for in this run. */
+  private kept?: FormInstance[];
 
   readonly uploadOfflineData: Epic = action$ =>
     action$.pipe(
@@ -106,40 +113,32 @@ export class OfflineFormEpics {
     return this.appActions.offlineUploadError(message);
   }
 
-  /**
-   * The list that the device keeps after a change; nothing when it keeps the one it has.
-   * Without a network, and while a site's forms load, the state holds less than the device, whose copy answers for the
-   * day's forms when they cannot be had.
-   */
+  /** The list that the device keeps after a change; nothing when it keeps the one it has. */
   private formInstancesToKeep(action: FormInstanceChange): Observable<FormInstance[]> {
     const { formState, networkStatus, siteState } = this.store.getState();
-    const held = formState.formInstances ?? [];
+    const [former, held] = [this.held, formState.formInstances];
+    this.held = held;
+    const forget = defer(() => of((this.kept = [])));
     switch (action.type) {
       case 'USER_LOGOUT':
       case 'EMPTY_FORM_INSTANCE_LIST':
-        this.hasFormsOfSite = false;
-        return of([]);
+        return forget;
       case 'SITE_SELECT': {
-        this.hasFormsOfSite = false;
-        const siteBefore = siteState.selectedSite;
-        const hasChanged = siteBefore && siteBefore.siteId !== action.selectedSite?.siteId;
-        return networkStatus && hasChanged ? of([]) : EMPTY;
+        // without a network, those of the former site cannot be had again
+        const hasChanged = siteState.selectedSite && siteState.selectedSite.siteId !== action.selectedSite?.siteId;
+        return networkStatus && hasChanged ? forget : EMPTY;
       }
       case 'FORM_INSTANCE_LIST_LOADED':
-        if (action.fromLocalStore || action.isCompact) return EMPTY;
-        this.hasFormsOfSite = true;
-        return networkStatus ? of(held) : EMPTY;
-      default: {
-        if (networkStatus && this.hasFormsOfSite) return of(held);
-        const changed = 'formInstance' in action ? [action.formInstance] : action.updatedFormInstances;
-        return defer(async () => {
-          const stored = (await this.offlineService.getInstances()) ?? [];
-          return changed.reduce(
-            (list, one) => (one ? putInstance(list, findInstance(held, one) ?? one) : list),
-            stored,
-          );
-        });
-      }
+        if (action.fromLocalStore) return EMPTY;
     }
+    if (!held || held === former) return EMPTY;
+    return defer(async () => {
+      this.kept ??= ((await this.offlineService.getInstances()) ?? []).filter(isRecent);
+      const left = this.kept.filter(instance => !findInstance(former, instance) || findInstance(held, instance));
+      return (this.kept = mergeInstances(left, held));
+    });
   }
 }
+
+const isRecent = (instance: FormInstance) =>
+  isDateInRange(instance, dayjs().subtract(DAYS_KEPT, 'day').valueOf(), Infinity);
