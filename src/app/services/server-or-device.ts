@@ -99,7 +99,9 @@ export class ServerOrDevice {
   ): Observable<Known<Value | null>> {
     const renew = async (reply: Reply) => ({ value: await keep(reply), isCopy: false });
     const readCopy = async () => ({ value: await read(), isCopy: true });
-    const answer$ = this.ask(path, shape, terms).pipe(switchMap(reply => (reply === null ? readCopy() : renew(reply))));
+    const answer$ = this.ask(path, shape, { limit: LATE_LIMIT, ...terms }).pipe(
+      switchMap(reply => (reply === null ? readCopy() : renew(reply))),
+    );
     if (isShown) return answer$;
     return defer(readCopy).pipe(
       switchMap(copy => {

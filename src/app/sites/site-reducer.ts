@@ -10,6 +10,8 @@ export interface SiteState {
   /** Neither the server nor the device could tell which sites there are. */
   isSiteListMissing: boolean;
   selectedSite: Site | null;
+  /** Until the first site is open, or there is none to open. */
+  isFindingSite: boolean;
   checkinUserData: CheckInUserData | null;
   checkinVisitorData: CheckInVisitorData | null;
   /** What became of the site that was sent to the server last. */
@@ -31,6 +33,12 @@ export const siteReducer = combineReducers({
     SITE_SELECTED: (_, { selectedSite }) => selectedSite,
     SITE_SAVED_OR_LOADED: (selectedSite, { site }) => (selectedSite?.siteId === site.siteId ? site : selectedSite),
     USER_LOGOUT: () => null,
+  }),
+  isFindingSite: leafReducer<SiteState['isFindingSite']>(false, {
+    SITE_LIST_LOAD: () => true,
+    SITE_SELECTED: () => false,
+    SITE_LOAD_ERROR: (isFinding, { saving }) => isFinding && saving,
+    USER_LOGOUT: () => false,
   }),
   checkinUserData: leafReducer<SiteState['checkinUserData']>(null, {
     // who was there the last time is no answer to who is there now

@@ -107,7 +107,7 @@ export class HomePage {
     ['canada', 'usa'].includes(this.organisation()?.country?.toLowerCase() ?? '') ? 'Orientation' : 'Induction',
   );
   protected readonly selectedSite = this.store.selectSignal(state => state.siteState.selectedSite);
-  protected readonly siteList = this.store.selectSignal(state => state.siteState.siteList);
+  protected readonly isFindingSite = this.store.selectSignal(state => state.siteState.isFindingSite);
 
   protected readonly siteInductionForm = this.store.selectSignal(state =>
     findForm(state, state.globalConstant?.siteInductionInitialFormId),

@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { FormActions } from '../forms/engine/form-actions';
 import { FormService } from '../forms/engine/form-service';
@@ -39,18 +39,13 @@ import { selectDaySource } from './work-list';
         <p>No network: what was done on this day may be missing here.</p>
       }
     }
-    @if (needsSites && !siteList()) {
-      <!-- each try starts the wait anew: for a slow server, and for the position of the device -->
-      @for (attempt of [attempts()]; track attempt) {
-        @defer (on timer(15s)) {
-          <p role="alert">
-            Your sites have not arrived
-            <ion-button size="small" fill="outline" aria-label="Try again to load your sites" (click)="loadSites()">
-              Try again
-            </ion-button>
-          </p>
-        }
-      }
+    @if (areSitesMissing()) {
+      <p role="alert">
+        Your sites could not be loaded
+        <ion-button size="small" fill="outline" aria-label="Try again to load your sites" (click)="loadSites()">
+          Try again
+        </ion-button>
+      </p>
     }
   `,
   styles: `
@@ -87,9 +82,9 @@ export class MissingWorkComponent {
   protected readonly isLoading = this.store.selectSignal(state => state.formState.isLoadingData);
   protected readonly daySource = selectDaySource(this.store);
   /** A kitchen has none to choose from. */
-  protected readonly needsSites = editionOf(this.store.getState()) === 'kelvo';
-  protected readonly siteList = this.store.selectSignal(state => state.siteState.siteList);
-  protected readonly attempts = signal(0);
+  protected readonly areSitesMissing = this.store.selectSignal(
+    state => editionOf(state) === 'kelvo' && !state.siteState.siteList && !state.siteState.isFindingSite,
+  );
 
   protected loadForms(): void {
     this.formActions.loadAvailableFormList(this.organisationId(), false, false, true);
@@ -100,7 +95,6 @@ export class MissingWorkComponent {
   }
 
   protected loadSites(): void {
-    this.attempts.update(attempts => attempts + 1);
     this.siteActions.loadSiteList(this.organisationId());
   }
 

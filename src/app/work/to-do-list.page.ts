@@ -80,9 +80,7 @@ export class ToDoListPage {
   );
   protected readonly isDateClosed = computed(() => isClosedOn(this.selectedDate(), this.organisation()?.closedDates));
   private readonly categories = this.store.selectSignal(state => state.formState.formCategoryList);
-  protected readonly hasSites = this.store.selectSignal(
-    ({ siteState }) => !!(siteState.selectedSite ?? siteState.siteList),
-  );
+  protected readonly isFindingSite = this.store.selectSignal(state => state.siteState.isFindingSite);
   protected readonly isFindingPinnedForms = this.store.selectSignal(state => state.formState.isFindingPinnedForms);
 
   protected readonly work = onceKnown(this.store, selectWork(this.store));

@@ -1,6 +1,5 @@
 import { inject, Injectable } from '@angular/core';
 import {
-  BehaviorSubject,
   catchError,
   filter,
   finalize,
@@ -150,15 +149,8 @@ export class FormEpics {
       ),
     );
 
-  readonly loadFormInstancesForPeriod: Epic = action$ => {
-    const areSitesLoading$ = new BehaviorSubject(false);
-    action$
-      .pipe(
-        actionsOfType('SITE_LIST_LOAD', 'SITE_LOAD_ERROR', 'SITE_SELECTED'),
-        map(({ type }) => type === 'SITE_LIST_LOAD'),
-      )
-      .subscribe(areSitesLoading$);
-    return action$.pipe(
+  readonly loadFormInstancesForPeriod: Epic = action$ =>
+    action$.pipe(
       actionsOfType('FORM_LOAD_INSTANCES_FOR_PERIOD_AND_FORM_IDS'),
       mergeMap(({ forms, site: requestedSite }) => {
         const state = this.store.getState();
@@ -176,35 +168,36 @@ export class FormEpics {
           monthlyFormIds: checklists('Monthly'),
         };
         this.periodsUnderWay += 1;
-        return areSitesLoading$.pipe(
-          // at a start the first site is about to be selected, and asks for its own
-          first(areLoading => !!site || !areLoading),
-          switchMap(() => this.formService.retrieveFormInstancesForPeriods(wanted)),
-          withApiTrace('loadFormInstancesForPeriods'),
-          map(({ formInstances, periods, goneInstances }) =>
-            this.formActions.formInstanceListLoadedFromEpic(
-              site ? formInstances.filter(({ siteId }) => siteId === site.siteId) : formInstances,
-              periods[0].source !== 'server',
-              periods,
-              goneInstances,
-            ),
-          ),
-          catchError(error => of(this.formActions.FormInstanceListLoadError(error))),
-          takeUntil(
-            action$.pipe(
-              actionsOfType('SITE_SELECT', 'SELECTED_DATE_SET'),
-              // a site that is opened, also anew, asks for its own
-              filter(action =>
-                action.type === 'SITE_SELECT' ? !!action.selectedSite : action.selectedDate !== selectedDate,
+        return this.store
+          .select(({ siteState }) => siteState.isFindingSite)
+          .pipe(
+            // at a start the first site is about to be selected, and asks for its own
+            first(isFindingSite => !!site || !isFindingSite),
+            switchMap(() => this.formService.retrieveFormInstancesForPeriods(wanted)),
+            withApiTrace('loadFormInstancesForPeriods'),
+            map(({ formInstances, periods, goneInstances }) =>
+              this.formActions.formInstanceListLoadedFromEpic(
+                site ? formInstances.filter(({ siteId }) => siteId === site.siteId) : formInstances,
+                periods[0].source !== 'server',
+                periods,
+                goneInstances,
               ),
             ),
-          ),
-          whileSignedIn(this.store),
-          finalize(() => (this.periodsUnderWay -= 1)),
-        );
+            catchError(error => of(this.formActions.FormInstanceListLoadError(error))),
+            takeUntil(
+              action$.pipe(
+                actionsOfType('SITE_SELECT', 'SELECTED_DATE_SET'),
+                // a site that is opened, also anew, asks for its own
+                filter(action =>
+                  action.type === 'SITE_SELECT' ? !!action.selectedSite : action.selectedDate !== selectedDate,
+                ),
+              ),
+            ),
+            whileSignedIn(this.store),
+            finalize(() => (this.periodsUnderWay -= 1)),
+          );
       }),
     );
-  };
 
   readonly selectedDateChanged: Epic = action$ =>
     action$.pipe(
