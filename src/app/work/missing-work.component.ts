@@ -24,11 +24,11 @@ import { selectDaySource } from './work-list';
     } @else if (daySource() === null) {
       @if (isOnline()) {
         <p role="alert">
-          What was done on this day could not be loaded
+          What is done could not be loaded
           <ion-button
             size="small"
             fill="outline"
-            aria-label="Try again to load what was done"
+            aria-label="Try again to load what is done"
             [disabled]="isLoading().loadingFormInstances"
             (click)="loadDay()"
           >
@@ -36,7 +36,7 @@ import { selectDaySource } from './work-list';
           </ion-button>
         </p>
       } @else {
-        <p>No network: what was done on this day may be missing here.</p>
+        <p>No network: what is done may be missing here.</p>
       }
     }
     @if (areSitesMissing()) {

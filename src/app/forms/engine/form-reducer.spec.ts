@@ -18,10 +18,9 @@ const list = (held: FormInstance[], formInstances: FormInstance[], goneInstances
   reduce({ formInstances: held }, 'FORM_INSTANCE_LIST_LOADED', { formInstances, goneInstances, periods: [] })
     .formInstances;
 
-it('forgets what is gone from the server, unless it was saved meanwhile', () => {
-  const [one, other] = [instance(1), instance(2)];
-  const saved = { ...other, isComplete: true };
-  expect(list([one, saved], [], [one, other])).toEqual([saved]);
+it('forgets what is gone from the server, unless it waits on the device by now', () => {
+  const waiting = instance(2, { isSavedOffline: true });
+  expect(list([instance(1), waiting], [], [instance(1), instance(2)])).toEqual([waiting]);
 });
 
 it('keeps its instances when a list brings none, and those on other pages of the calendar', () => {

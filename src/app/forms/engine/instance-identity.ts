@@ -82,8 +82,7 @@ export function renewInstances(
   loaded: readonly FormInstance[],
   gone: readonly FormInstance[] = [],
 ): FormInstance[] {
-  // a record that has changed since was saved meanwhile
-  const left = held.filter(instance => !gone.includes(instance));
+  const left = held.filter(instance => instance.isSavedOffline || !findInstance(gone, instance));
   const renewed = loaded.map(instance => newerInstance(findInstance(held, instance), instance));
   const hasNews = left.length < held.length || renewed.some(instance => findInstance(held, instance) !== instance);
   return hasNews ? mergeInstances(left, renewed) : held;
