@@ -81,7 +81,8 @@ test('a form that is filled in without a network goes up when it is back', async
   await expect(page).toHaveURL(/to-do-list$/);
   // it is listed as begun, and opens with its answers
   await page.getByRole('button', { name: 'Daily pre-start Started' }).first().click();
-  await expect(page.getByRole('button', { name: '2/4 Save Draft' })).toBeVisible();
+  // the former page leaves meanwhile
+  await expect(page.getByRole('button', { name: '2/4 Save Draft' })).toHaveCount(1);
   await page.goBack();
   await expect(page).toHaveURL(/to-do-list$/);
 
