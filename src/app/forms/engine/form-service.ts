@@ -332,7 +332,6 @@ export class FormService {
   retrievePinnedFormList(siteId: number, formIds: string): Observable<FormInstance[]> {
     return this.serverOrDevice
       .followKept(`/api/formInstances/latest?siteId=${siteId}&pinned=${formIds}`, instances, {
-        limit: 5 * SECONDS,
         copyAfter: 'any',
         read: async () => {
           const stored = (await this.offlineService.getPinnedFIList()) ?? [];
@@ -351,7 +350,7 @@ export class FormService {
   getLatestSiteInduction(siteId: number): Observable<{ induction: FormInstance | null; isKnown: boolean }> {
     return this.serverOrDevice
       .followKept(`/api/forminstances/latestInduction?siteId=${siteId}`, oneOrNone(instance), {
-        limit: 4 * SECONDS,
+        limit: 20 * SECONDS,
         copyAfter: 'any',
         read: async () => {
           const stored = await this.offlineService.getLatestSiteInduction();
