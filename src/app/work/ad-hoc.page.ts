@@ -73,7 +73,7 @@ export class AdHocPage {
   protected readonly selectedCategory = signal(ALL);
 
   private readonly search = searchBy<LibraryEntry>(({ form }) => form.name);
-  private readonly entries = computed(() => findLibraryEntries(this.forms() ?? []));
+  private readonly entries = computed(() => findLibraryEntries(this.forms() ?? [], this.categories()));
   private readonly found = computed(() => this.search(this.entries(), this.searchTerm()));
   protected readonly sections = computed<Section[]>(() => {
     const category = this.selectedCategory();

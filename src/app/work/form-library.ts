@@ -1,5 +1,6 @@
 import type { Form } from '../forms/engine/form';
 import { categoriesOf } from '../forms/engine/form-logic';
+import type { FormCategory } from '../signin/organisation';
 import { Configuration } from '../store/configuration';
 
 /** A form as one of its categories lists it. */
@@ -13,7 +14,7 @@ export const keyOf = ({ formId, formCategory }: { formId: number; formCategory: 
   `${formId}|${formCategory}`;
 
 /** The forms that may be started at any time, by name: each in its newest version, once for each of its categories. */
-export function findLibraryEntries(forms: readonly Form[]): LibraryEntry[] {
+export function findLibraryEntries(forms: readonly Form[], categories: FormCategory[] | null): LibraryEntry[] {
   const newest = new Map<number, Form>();
   for (const form of forms) {
     const held = newest.get(form.initialFormId);
@@ -26,6 +27,6 @@ export function findLibraryEntries(forms: readonly Form[]): LibraryEntry[] {
       one.name === other.name ? one.form.initialFormId - other.form.initialFormId : one.name < other.name ? -1 : 1,
     )
     .flatMap(({ form }) =>
-      [...new Set(categoriesOf(form))].filter(Boolean).map(formCategory => ({ form, formCategory })),
+      [...new Set(categoriesOf(form, categories))].filter(Boolean).map(formCategory => ({ form, formCategory })),
     );
 }

@@ -49,7 +49,7 @@ export function iconAndColour(
   { formTypeIcon, formTypeColour, formCategory }: Form | FormInstance,
   categories: FormCategory[] | null,
 ): { formTypeIcon: string; formTypeColour: string } {
-  const names = categoriesOf({ formCategory });
+  const names = categoriesOf({ formCategory }, categories);
   // the list is sorted by name
   const category = formTypeIcon ? undefined : categories?.find(({ name, icon }) => icon && names.includes(name.trim()));
   const icon = formTypeIcon || category?.icon || 'type_task@3x_dark.png';

@@ -1,4 +1,5 @@
 import type { Equipment } from '../../equipment/equipment';
+import type { FormCategory } from '../../signin/organisation';
 import { Configuration } from '../../store/configuration';
 import type { Answer, BulletinCreation, Form, Question, QuestionAndAnswer, TaskToCreate } from './form';
 
@@ -71,9 +72,44 @@ export const isSensorDriven = ({ sensorActive, sensorId }: Equipment) => sensorA
 
 export const isOutOfService = ({ status }: Equipment) => status === 'outOfService';
 
-/** The categories of a form or an instance; the form library joins them by "|", all others by commas. */
-export const categoriesOf = ({ formCategory }: { formCategory?: string | null }): string[] =>
-  formCategory?.split(/[,|]/).map(name => name.trim()) ?? [];
+/** What stands between the categories of a form: the form library joins them by "|", all others by commas. */
+const BETWEEN_CATEGORIES = /([,|])/;
+
+/** The categories of a form or an instance. Those that the organisation has are found first: a name may hold a comma. */
+export const categoriesOf = (
+  { formCategory }: { formCategory?: string | null },
+  categories: FormCategory[] | null,
+): string[] => (formCategory ? splitCategories(formCategory.split(BETWEEN_CATEGORIES), namesToFind(categories)) : []);
+
+/** Takes and leaves out what stands between the names at every second place. */
+function splitCategories(parts: readonly string[], names: readonly string[]): string[] {
+  for (const name of names) {
+    const length = name.split(BETWEEN_CATEGORIES).length;
+    for (let start = 0; start + length <= parts.length; start += 2) {
+      const end = start + length;
+      if (parts.slice(start, end).join('').trim() !== name) continue;
+      const [before, after] = [parts.slice(0, Math.max(0, start - 1)), parts.slice(end + 1)];
+      return [...splitCategories(before, names), name, ...splitCategories(after, names)];
+    }
+  }
+  return parts.filter((_, place) => place % 2 === 0).map(name => name.trim());
+}
+
+const longNames = new WeakMap<FormCategory[], string[]>();
+
+/** Those that would be torn in two, the longest first; found once for each list. */
+function namesToFind(categories: FormCategory[] | null): string[] {
+  if (!categories) return [];
+  let names = longNames.get(categories);
+  if (!names) {
+    names = categories.map(({ name }) => name.trim()).filter(name => BETWEEN_CATEGORIES.test(name));
+    longNames.set(
+      categories,
+      names.sort((one, other) => other.length - one.length),
+    );
+  }
+  return names;
+}
 
 const twoDigits = (value: number) => String(value).padStart(2, '0');
 
