@@ -1,5 +1,4 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
@@ -12,8 +11,8 @@ import { groupBy } from '../store/group-by';
 import { searchBy } from '../store/search-by';
 import { FormIconComponent } from '../ui/form-icon.component';
 import { GrowingListDirective } from '../ui/growing-list.directive';
-import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
 import { MenuSheet } from '../ui/menu-sheet';
+import { NoRowsComponent } from '../ui/no-rows.component';
 import { PageHeadComponent } from '../ui/page-head.component';
 import { RowIconComponent } from '../ui/row-icon.component';
 import { SearchFieldComponent } from '../ui/search-field.component';
@@ -42,10 +41,9 @@ const ALL = 'All';
   imports: [
     FormIconComponent,
     GrowingListDirective,
-    IonButton,
     IonContent,
     IonIcon,
-    LoadingSkeletonComponent,
+    NoRowsComponent,
     PageHeadComponent,
     RowIconComponent,
     SearchFieldComponent,
