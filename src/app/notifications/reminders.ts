@@ -1,6 +1,6 @@
 import dayjs, { type Dayjs } from 'dayjs';
 import type { Form, FormAndInstance, FormInstance, Question } from '../forms/engine/form';
-import { isDateInRange, minutesOfDay } from '../forms/engine/scheduled-forms';
+import { isDateInRange, minutesOfDay, momentOf } from '../forms/engine/scheduled-forms';
 import type { AppState } from '../store/app-state';
 import { Configuration } from '../store/configuration';
 import type { LocalNotification } from './local-notification';
@@ -110,7 +110,7 @@ function setupQuestionAlarm(instance: FormInstance, { name, alarms }: RemindedFo
     .filter(({ questionId }) => !answered.has(questionId))
     .flatMap(({ questionId, questionText, questionMetaData }) => {
       const setting = questionMetaData!.reminderNotificationSetting!;
-      const started = Number(instance.answerDate || instance.whenCreated);
+      const started = momentOf(instance);
       const due = started + (questionMetaData!.minutesAfterInstanceCreation ?? 0) * MINUTE;
       if (!(due - setting.duration * MINUTE >= now.valueOf())) return [];
       return LocalNotificationFormatter.formatNotification({

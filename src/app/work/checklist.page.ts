@@ -13,7 +13,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { filter, from, interval, skip } from 'rxjs';
 import type { ScheduledForms } from '../forms/engine/form';
 import { FormService } from '../forms/engine/form-service';
-import { getAnswerDateRange } from '../forms/engine/scheduled-forms';
+import { getAnswerDateRange, momentOf } from '../forms/engine/scheduled-forms';
 import { hasNote } from '../forms/screens/saved-form-list';
 import { DeepLinkService } from '../links/deep-link-service';
 import { hasPage } from '../services/has-page';
@@ -86,7 +86,7 @@ export class ChecklistPage {
     const { dailyEnd, dailyStart } = getAnswerDateRange(this.selectedDate());
     const site = this.selectedSite();
     return !!this.formInstances()?.some(form => {
-      const moment = Number(form.answerDate);
+      const moment = momentOf(form);
       return (
         moment >= dailyStart && moment <= dailyEnd && (!site?.siteId || form.siteId === site.siteId) && hasNote(form)
       );

@@ -8,6 +8,7 @@ import { findStaff } from '../engine/display-values';
 import type { FormInstance } from '../engine/form';
 import { FormsToLink } from '../engine/forms-to-link';
 import { isSameInstance } from '../engine/instance-identity';
+import { momentOf } from '../engine/scheduled-forms';
 import { AnswerCommonComponent } from './answer-common.component';
 import { AnswerFrameComponent } from './answer-frame.component';
 
@@ -73,7 +74,7 @@ export class LinkToCompleteFormAnswerComponent extends AnswerCommonComponent {
           Number(instance.formInstanceId) > 0 &&
           !(open && isSameInstance(instance, open)),
       )
-      .sort((one, other) => Number(other.answerDate) - Number(one.answerDate))
+      .sort((one, other) => momentOf(other) - momentOf(one))
       .map(instance => this.describe(instance));
   });
   protected readonly linkedId = Number(this.field.fieldData);
@@ -102,7 +103,7 @@ export class LinkToCompleteFormAnswerComponent extends AnswerCommonComponent {
   }
 
   private describe(instance: FormInstance): Choice<FormInstance> {
-    const { answerDate, formInstanceId, formName, lastModifiedByStaffId: staffId } = instance;
+    const { formInstanceId, formName, lastModifiedByStaffId: staffId } = instance;
     const { staffList } = this.store.getState().staffState;
     return {
       id: formInstanceId!,
@@ -110,7 +111,7 @@ export class LinkToCompleteFormAnswerComponent extends AnswerCommonComponent {
       // only for the rows that are drawn: there may be thousands
       get details() {
         const editor = staffId && `By: ${StaffModel.displayName(findStaff(staffList, staffId))}`;
-        return [dayjs(Number(answerDate)).format('DD/MM/YY'), ...(editor ? [editor] : [])];
+        return [dayjs(momentOf(instance)).format('DD/MM/YY'), ...(editor ? [editor] : [])];
       },
       item: instance,
     };

@@ -34,13 +34,13 @@ export function getAnswerDateRange(date: string | null, startOfWeekDay = 0): Ans
   };
 }
 
-/** An instance counts for its answer date, without one for the moment of its creation. */
-export function isDateInRange(
-  { answerDate, whenCreated }: Pick<FormInstance, 'answerDate' | 'whenCreated'>,
-  start: number,
-  end: number,
-): boolean {
-  const time = Number(answerDate || whenCreated);
+type Dated = Pick<FormInstance, 'answerDate' | 'whenCreated'>;
+
+/** What an instance counts for: its answer date, without one the moment of its creation. */
+export const momentOf = ({ answerDate, whenCreated }: Dated): number => Number(answerDate || whenCreated);
+
+export function isDateInRange(instance: Dated, start: number, end: number): boolean {
+  const time = momentOf(instance);
   return time > start && time < end;
 }
 

@@ -6,6 +6,7 @@ import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
 import { PageHeadComponent } from '../../ui/page-head.component';
 import type { FormInstance } from '../engine/form';
+import { momentOf } from '../engine/scheduled-forms';
 import { OpenSavedForm } from './open-saved-form';
 import { rootPageOf } from './root-page';
 
@@ -32,7 +33,7 @@ export class BluenotePage {
     const [start, end] = [this.day.startOf('day').valueOf(), this.day.endOf('day').valueOf()];
     const site = this.selectedSite();
     return (this.formInstances() ?? []).filter(form => {
-      const time = Number(form.answerDate);
+      const time = momentOf(form);
       return time >= start && time <= end && (!site || form.siteId === site.siteId) && hasNote(form);
     });
   });
@@ -52,8 +53,8 @@ export class BluenotePage {
     void this.openSavedForm.openForm(form, 'bluenote');
   }
 
-  protected timeOf({ answerDate }: FormInstance): string {
-    return dayjs(Number(answerDate)).format('DD MMM YYYY, hh:mm a');
+  protected timeOf(form: FormInstance): string {
+    return dayjs(momentOf(form)).format('DD MMM YYYY, hh:mm a');
   }
 
   /** The one on the form as a whole, then those on its answers with who wrote them. */

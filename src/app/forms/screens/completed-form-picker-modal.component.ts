@@ -17,6 +17,7 @@ import { SelectDateRangeButtonComponent } from '../../ui/select-date-range-butto
 import { readZoomScale } from '../../ui/zoom-scale';
 import type { Form, FormInstance } from '../engine/form';
 import { FormService } from '../engine/form-service';
+import { momentOf } from '../engine/scheduled-forms';
 import type { PickedForm } from './completed-form-picker';
 import { FormOpening } from './form-opening';
 import { PRIVATE_CATEGORIES } from './open-saved-form';
@@ -183,7 +184,7 @@ export class CompletedFormPickerModalComponent implements OnInit {
           instances
             .filter(instance => this.isOffered(instance))
             .map(instance => toSavedForm(instance, formCategoryList))
-            .sort((one, other) => Number(other.answerDate) - Number(one.answerDate)),
+            .sort((one, other) => momentOf(other) - momentOf(one)),
         );
         this.isLoading.set(false);
       });
@@ -191,8 +192,8 @@ export class CompletedFormPickerModalComponent implements OnInit {
 
   private isOffered(instance: FormInstance): boolean {
     const { globalConstant, userState } = this.state;
-    const { answerDate, createdByStaffId, formCategory, initialFormId, pinnedInstance, siteId } = instance;
-    const time = Number(answerDate);
+    const { createdByStaffId, formCategory, initialFormId, pinnedInstance, siteId } = instance;
+    const time = momentOf(instance);
     return (
       initialFormId === this.form().initialFormId &&
       initialFormId !== globalConstant?.checkInCheckOutInitialFormId &&

@@ -7,6 +7,7 @@ import { findBy } from '../../store/find-by';
 import type { Site } from '../../sites/site';
 import { FormIconComponent } from '../../ui/form-icon.component';
 import { StaffNamePipe } from '../../ui/staff-name.pipe';
+import { momentOf } from '../engine/scheduled-forms';
 import { hasAction, hasNote, type SavedForm } from './saved-form-list';
 
 const findSite = findBy<Site, 'siteId'>('siteId');
@@ -25,7 +26,7 @@ const findSite = findBy<Site, 'siteId'>('siteId');
           <ion-icon src="assets/icon/mdi/folder.svg" aria-hidden="true" />
           <span>{{ instance().workflowName }}</span>
         } @else {
-          <span>{{ instance().answerDate | date: 'EEE, d MMM yy - h:mm a' }}</span>
+          <span>{{ moment() | date: 'EEE, d MMM yy - h:mm a' }}</span>
         }
         @if (hasNote()) {
           <ion-icon class="note" src="assets/icon/mdi/sticky_note_2.svg" role="img" aria-label="Has a note" />
@@ -68,6 +69,7 @@ export class SavedFormInstanceComponent {
     const hasSites = this.store.getState().globalConstant?.product !== OZT_PRODUCT_CODE;
     return hasSites ? (findSite(this.siteList(), siteId ?? 0)?.name ?? siteName) : '';
   });
+  protected readonly moment = computed(() => momentOf(this.instance()) || null);
   protected readonly hasNote = computed(() => hasNote(this.instance()));
   protected readonly hasAction = computed(() => hasAction(this.instance()));
   protected readonly state = computed(() => {

@@ -4,6 +4,7 @@ import type { FormCategory } from '../../signin/organisation';
 import type { DateRangeSelection } from '../../ui/date-range-service';
 import { iconAndColour } from '../engine/available-forms';
 import type { FormInstance } from '../engine/form';
+import { isDateInRange, momentOf } from '../engine/scheduled-forms';
 
 /** An instance as the list shows it. */
 export type SavedForm = FormInstance & { formTypeIcon: string; formTypeColour: string };
@@ -37,8 +38,7 @@ const GROUPS: Record<string, GroupName[]> = {
   last30: ['thisWeek', 'lastWeek', 'older'],
 };
 
-const newestFirst = (one: FormInstance, other: FormInstance) =>
-  Number(other.answerDate || 0) - Number(one.answerDate || 0);
+const newestFirst = (one: FormInstance, other: FormInstance) => momentOf(other) - momentOf(one);
 
 export function buildSavedFormRows(forms: readonly SavedForm[], filter: SavedFormFilter): SavedFormRow[] {
   const { range, category, createdByStaffId, hidesComplete, isKnown } = filter;
@@ -63,15 +63,14 @@ export function buildSavedFormRows(forms: readonly SavedForm[], filter: SavedFor
   return isKnown ? rows : [...rows, { rest: true }];
 }
 
-function weekOf({ answerDate }: FormInstance, { startOfWeek, startOfLastWeek }: SavedFormFilter): GroupName {
-  const time = Number(answerDate || 0);
+function weekOf(form: FormInstance, { startOfWeek, startOfLastWeek }: SavedFormFilter): GroupName {
+  const time = momentOf(form);
   if (time > startOfWeek) return 'thisWeek';
   return time > startOfLastWeek ? 'lastWeek' : 'older';
 }
 
-function monthOf({ answerDate }: FormInstance, { startDate, endDate }: DateRangeSelection): GroupName | undefined {
-  const time = Number(answerDate || 0);
-  return time > Number(startDate) && time < Number(endDate) ? 'month' : undefined;
+function monthOf(form: FormInstance, { startDate, endDate }: DateRangeSelection): GroupName | undefined {
+  return isDateInRange(form, Number(startDate), Number(endDate)) ? 'month' : undefined;
 }
 
 function headerOf(name: GroupName, { range, startOfWeek, startOfLastWeek }: SavedFormFilter): string {

@@ -1,0 +1,35 @@
+import dayjs from 'dayjs';
+import { expect, it } from 'vitest';
+import { buildSavedFormRows, type SavedForm, type SavedFormFilter } from './saved-form-list';
+
+const at = (text: string) => dayjs(text).valueOf();
+const form = (formInstanceId: number, more: Partial<SavedForm>) => ({ formInstanceId, ...more }) as SavedForm;
+const filter: SavedFormFilter = {
+  range: { range: 'last7', label: 'Last 7 days', startDate: '', endDate: '' },
+  startOfWeek: at('2026-03-02'),
+  startOfLastWeek: at('2026-02-23'),
+  category: 'All',
+  searchTerm: '',
+  createdByStaffId: null,
+  hidesComplete: { thisWeek: false, lastWeek: false, older: false, month: false },
+  isKnown: true,
+};
+const rowsOf = (forms: SavedForm[], more: Partial<SavedFormFilter> = {}) =>
+  buildSavedFormRows(forms, { ...filter, ...more }).map(row =>
+    'form' in row ? row.form.formInstanceId : Object.keys(row)[0],
+  );
+
+it('places a form without an answer date by the moment of its creation', () => {
+  const forms = [
+    form(1, { answerDate: String(at('2026-03-03')) }),
+    form(2, { whenCreated: at('2026-03-04') }),
+    form(3, { whenCreated: at('2026-02-24') }),
+  ];
+  expect(rowsOf(forms)).toEqual(['header', 2, 1, 'header', 3]);
+});
+
+it('says that there is nothing only of a period that the server has listed', () => {
+  const forms = [form(1, { whenCreated: at('2026-03-04') })];
+  expect(rowsOf(forms)).toEqual(['header', 1, 'header', 'nothing']);
+  expect(rowsOf(forms, { isKnown: false })).toEqual(['header', 1, 'rest']);
+});
