@@ -75,6 +75,34 @@ test('a saved form is sent by e-mail, and serves as a template for as many as ar
   ]);
 });
 
+test('each opening of the saved forms shows its own, and a way back shows them as they were left', async ({
+  page,
+  addresses,
+}) => {
+  await signIn(page, addresses.kelvo.phone);
+  const list = page.locator('app-saved-form-instances');
+  const showsOnly = (title: string, search: string) =>
+    Promise.all([
+      expect(list.locator('ion-title')).toHaveText(title),
+      expect(list.getByRole('searchbox')).toHaveValue(search),
+    ]);
+  const openMenu = async () => {
+    await page.getByRole('button', { name: 'Menu' }).click();
+    await page.getByRole('navigation').getByText('Saved Forms').click();
+  };
+  await openMenu();
+  await list.getByRole('searchbox').fill('lock');
+  await list.getByRole('button', { name: 'Add a form' }).click();
+  await page.locator('app-ad-hoc').getByText('Site safety quiz').click();
+  await page.getByText('Edit existing').click();
+  await showsOnly('Edit saved form', 'Site safety quiz');
+  await list.locator('.saved').click();
+  await page.locator('app-dynamic-form ion-back-button').click();
+  await showsOnly('Edit saved form', 'Site safety quiz');
+  await openMenu();
+  await showsOnly('Saved Forms', '');
+});
+
 test('a quiz ends with its score, and shows the right answers for good', async ({ page, request, addresses }) => {
   const server = new SandboxServer(request, addresses.kelvo.phone);
   await changeForm(page, quiz, form => (form.questions = form.questions.slice(1)));

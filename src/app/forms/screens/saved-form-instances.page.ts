@@ -1,12 +1,13 @@
 import { CdkVirtualForOf, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { NavigationEnd, NavigationSkipped, Router } from '@angular/router';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { PopoverController } from '@ionic/angular/popover-controller';
-import { skip } from 'rxjs';
+import { filter, skip } from 'rxjs';
 import { hasPage } from '../../services/has-page';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
@@ -27,6 +28,12 @@ import { SavedFormInstanceComponent } from './saved-form-instance.component';
 import { buildSavedFormRows, type SavedForm, type SavedFormRow, toSavedForm } from './saved-form-list';
 
 const DAY = 24 * 60 * 60_000;
+
+/** What "Edit existing" opens the page for; the menu asks for nothing. */
+interface Opening {
+  titleOverride?: string;
+  searchPrefill?: string;
+}
 
 /** The forms that were filled in during a period at the selected site. */
 @Component({
@@ -67,15 +74,23 @@ export class SavedFormInstancesPage {
     startOfLastWeek: Number(this.dateRanges.computePeriodRange(this.day, 'lastWeek', this.startOfWeekDay)[0]),
   };
 
-  private readonly request = (history.state ?? {}) as { titleOverride?: string; searchPrefill?: string };
-  protected readonly title = this.request.titleOverride ?? 'Saved Forms';
-  protected readonly searchTerm = signal(this.request.searchPrefill ?? '');
-  protected readonly range = signal(this.dateRanges.getInitialPayload(this.day, 'last7', this.startOfWeekDay));
-  protected readonly category = signal('All');
-  private readonly showMyFormOnly = signal(editionOf(this.circumstances) === 'kelvo');
-  private readonly showIncompleteOnly = signal(false);
+  /** Each opening begins anew; whoever comes back finds the page as it was left. */
+  private readonly opening = signal<Opening>(history.state ?? {});
+  protected readonly title = computed(() => this.opening().titleOverride ?? 'Saved Forms');
+  protected readonly searchTerm = linkedSignal(() => this.opening().searchPrefill ?? '');
+  protected readonly range = this.atFirst(() =>
+    this.dateRanges.getInitialPayload(this.day, 'last7', this.startOfWeekDay),
+  );
+  protected readonly category = this.atFirst(() => 'All');
+  private readonly showMyFormOnly = this.atFirst(() => editionOf(this.circumstances) === 'kelvo');
+  private readonly showIncompleteOnly = this.atFirst(() => false);
   /** Complete forms come back week by week. */
-  private readonly hidesComplete = signal({ thisWeek: false, lastWeek: false, older: false, month: false });
+  private readonly hidesComplete = this.atFirst(() => ({
+    thisWeek: false,
+    lastWeek: false,
+    older: false,
+    month: false,
+  }));
 
   private readonly categories = this.store.selectSignal(state => state.formState.formCategoryList);
   private readonly loaded = this.store.selectSignal(state => state.formState.formInstances);
@@ -111,6 +126,7 @@ export class SavedFormInstancesPage {
 
   constructor() {
     this.load();
+    this.followOpenings();
     this.store
       .select(state => state.siteState.selectedSite?.siteId)
       .pipe(skip(1), takeUntilDestroyed())
@@ -176,6 +192,28 @@ export class SavedFormInstancesPage {
 
   protected openReports(): void {
     void this.navController.navigateForward('report-form-list');
+  }
+
+  private atFirst<Value>(computation: () => Value) {
+    return linkedSignal({ source: this.opening, computation });
+  }
+
+  /** The menu and "Edit existing" hand over a state, be it an empty one; a way back has none. */
+  private followOpenings(): void {
+    const router = inject(Router);
+    router.events
+      .pipe(
+        filter(event => event instanceof NavigationEnd || event instanceof NavigationSkipped),
+        filter(({ url }) => url === '/saved-form-instance-list'),
+        skip(1),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => {
+        const { trigger, extras } = router.currentNavigation() ?? {};
+        if (trigger !== 'imperative' || !extras?.state) return;
+        this.opening.set({ ...extras.state });
+        this.load();
+      });
   }
 
   private buildRows(): SavedFormRow[] {
