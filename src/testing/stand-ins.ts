@@ -61,9 +61,9 @@ export function openStore(...epics: Epic[]): AppStore {
 }
 
 /** A store whose state nothing changes but the test, with as much of it as the test needs. */
-export function holdState(state: object): AppStore {
+export function holdState(state: object, ...epics: Epic[]): AppStore {
   const store = TestBed.inject(AppStore);
-  store.open(() => state as ReturnType<AppStore['getState']>, combineEpics([]));
+  store.open(() => state as ReturnType<AppStore['getState']>, combineEpics(epics));
   return store;
 }
 

@@ -1,12 +1,13 @@
 // @vitest-environment happy-dom
 import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
+import { NavController } from '@ionic/angular/nav-controller';
 import { of, throwError } from 'rxjs';
-import { expect, it } from 'vitest';
-import { deviceAndServer, openStore, server, settled } from '../../../testing/stand-ins';
+import { expect, it, vi } from 'vitest';
+import { deviceAndServer, holdState, openStore, server, settled } from '../../../testing/stand-ins';
 import type { Equipment } from '../../equipment/equipment';
 import { EquipmentActions } from '../../equipment/equipment-actions';
-import { Configuration } from '../../store/configuration';
+import { Configuration, KVO_PRODUCT_CODE } from '../../store/configuration';
 import { DynamicFormEpics } from './dynamic-form-epics';
 import type { Form, FormInstance } from './form';
 import { FormActions } from './form-actions';
@@ -31,4 +32,33 @@ it.each([
   const { alertMessage, formState } = store.getState();
   expect(formState.selectedFormAndInstance?.formInstanceId).toBe(alert ? undefined : 9);
   expect(alertMessage ?? '').toMatch(alert ?? /^$/);
+});
+
+const [own, colleague] = [5, 6];
+const fromToday = (formInstanceId: number, createdByStaffId: number) =>
+  ({ formInstanceId, formId: 3, createdByStaffId, answerDate: String(Date.now()) }) as FormInstance;
+
+it.each([
+  ['the colleague has done a shared checklist', {}, {}, [fromToday(8, colleague)], 8],
+  ['the colleague has done their quiz', { formPurpose: 'Quiz' }, {}, [fromToday(8, colleague)], null],
+  ['both have done their quiz', { formPurpose: 'Quiz' }, {}, [fromToday(8, colleague), fromToday(9, own)], 9],
+  ['the colleague has done their pre-start', { initialFormId: 2 }, {}, [fromToday(8, colleague)], null],
+  ['nobody shares checklists', {}, { product: KVO_PRODUCT_CODE }, [fromToday(8, colleague)], null],
+])('leads from a reminder to what the user has to do today when %s', async (_, form, constants, latest, expected) => {
+  server.replies['/api/formInstances/latestForConcurrentUpdates'] = of(latest);
+  const navController = { provide: NavController, useValue: { navigateForward: vi.fn() } };
+  TestBed.configureTestingModule({ providers: [deviceAndServer, navController] });
+  const state = {
+    formState: { availableForms: [{ formId: 3, initialFormId: 3, ...form }], formInstances: [] },
+    globalConstant: { dailyPrestartInitialFormId: 2, ...constants },
+    networkStatus: true,
+    selectedDate: '2026-01-01',
+    siteState: {},
+    userState: { user: { staffId: own } },
+  };
+  holdState(state, TestBed.inject(DynamicFormEpics).openFormFromNotification);
+  const opened = vi.spyOn(TestBed.inject(FormActions), 'openFormAndInstance');
+  TestBed.inject(FormActions).openFormFromNotification(3, null, '');
+  await settled();
+  expect(opened.mock.calls.map(([, instance]) => instance)).toEqual([expected]);
 });

@@ -39,6 +39,7 @@ import { FormService, isDeleted } from './form-service';
 import { FormsBeingSaved } from './forms-being-saved';
 import { findInstance, freeLocalId } from './instance-identity';
 import { buildQuestionList, hasUnknownEquipment } from './question-list';
+import { countsForUser } from './schedule-filter';
 import { getAnswerDateRange, isDateInRange } from './scheduled-forms';
 
 type OpenForm = ActionOfType['FORM_OPEN_FORM_AND_INSTANCE'];
@@ -381,15 +382,18 @@ export class DynamicFormEpics {
 
   /** What others have begun is known to the server, and only this device knows what has not gone up yet. */
   private findForToday(loaded: FormInstance[], formId: number, timesOfDay: string | null): FormInstance | undefined {
-    const { formState, organisationState, selectedDate, siteState } = this.store.getState();
+    const state = this.store.getState();
+    const { formState, siteState } = state;
     const siteId = siteState.selectedSite?.siteId;
-    const { dailyStart, dailyEnd } = getAnswerDateRange(selectedDate, organisationState?.startOfWeekDay);
+    const form = formState.availableForms?.find(form => form.formId === formId);
+    const { dailyStart, dailyEnd } = getAnswerDateRange(null);
     const instance = [...loaded, ...(formState.formInstances ?? [])].find(
       instance =>
         (!siteId || instance.siteId === siteId) &&
         instance.formId === formId &&
         (instance.timesOfDay || null) === (timesOfDay || null) &&
-        isDateInRange(instance, dailyStart, dailyEnd),
+        isDateInRange(instance, dailyStart, dailyEnd) &&
+        countsForUser(instance, form, state),
     );
     return instance && (findInstance(formState.formInstances, instance) ?? instance);
   }

@@ -1,6 +1,6 @@
 import type { AppState } from '../../store/app-state';
 import { KVO_PRODUCT_CODE } from '../../store/configuration';
-import type { FormInstance } from './form';
+import type { Form, FormInstance } from './form';
 
 /** On sites everybody fills in their own checklists, unless the organisation shares them; -1 for everybody's. */
 export function staffIdToFilterScheduledForms({ globalConstant, organisationState, userState }: AppState): number {
@@ -15,3 +15,13 @@ export const isCreatedBy = ({ createdByStaffId, formInstanceId }: FormInstance, 
 /** Whoever signed it last; until somebody has, whoever began it. */
 export const isLastChangedBy = (instance: FormInstance, staffId: number): boolean =>
   instance.lastModifiedByStaffId ? instance.lastModifiedByStaffId === staffId : isCreatedBy(instance, staffId);
+
+/** Whether this is the user's instance of the day: a colleague's answers no pre-start or quiz of theirs. */
+export function countsForUser(instance: FormInstance, form: Form | undefined, state: AppState): boolean {
+  const staffId = state.userState.user?.staffId ?? -1;
+  if (form && form.initialFormId === state.globalConstant?.dailyPrestartInitialFormId) {
+    return isLastChangedBy(instance, staffId);
+  }
+  const isShared = form?.formPurpose !== 'Quiz' && staffIdToFilterScheduledForms(state) < 0;
+  return isShared || isCreatedBy(instance, staffId);
+}
