@@ -83,7 +83,7 @@ export class MissingWorkComponent {
   protected readonly daySource = selectDaySource(this.store);
   /** A kitchen has none to choose from. */
   protected readonly areSitesMissing = this.store.selectSignal(
-    state => editionOf(state) === 'kelvo' && !state.siteState.siteList && !state.siteState.isFindingSite,
+    state => editionOf(state) === 'kelvo' && !state.siteState.siteList && state.siteState.isSiteListMissing,
   );
 
   protected loadForms(): void {
