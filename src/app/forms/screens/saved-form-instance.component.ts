@@ -7,10 +7,13 @@ import { findBy } from '../../store/find-by';
 import type { Site } from '../../sites/site';
 import { FormIconComponent } from '../../ui/form-icon.component';
 import { StaffNamePipe } from '../../ui/staff-name.pipe';
+import type { WorkflowContainer } from '../../workflow/workflow-container';
+import { WorkflowUtil } from '../../workflow/workflow-util';
 import { momentOf } from '../engine/scheduled-forms';
 import { hasAction, hasNote, type SavedForm } from './saved-form-list';
 
 const findSite = findBy<Site, 'siteId'>('siteId');
+const findWorkflow = findBy<WorkflowContainer, 'workflowContainerId'>('workflowContainerId');
 
 /** One filled-in form of a list. */
 @Component({
@@ -24,7 +27,7 @@ const findSite = findBy<Site, 'siteId'>('siteId');
       <small>
         @if (instance().workflowContainerId) {
           <ion-icon src="assets/icon/mdi/folder.svg" aria-hidden="true" />
-          <span>{{ instance().workflowName }}</span>
+          <span>{{ workflow() }}</span>
         } @else {
           <span>{{ moment() | date: 'EEE, d MMM yy - h:mm a' }}</span>
         }
@@ -68,6 +71,13 @@ export class SavedFormInstanceComponent {
     if (!this.showSiteName()) return formName;
     const hasSites = this.store.getState().globalConstant?.product !== OZT_PRODUCT_CODE;
     return hasSites ? (findSite(this.siteList(), siteId ?? 0)?.name ?? siteName) : '';
+  });
+  private readonly workflows = this.store.selectSignal(state => state.workflowContainerState.workflowContainers);
+  /** By its name, else by the reference that people quote. */
+  protected readonly workflow = computed(() => {
+    const { workflowContainerId, workflowName } = this.instance();
+    const workflow = workflowName ? undefined : findWorkflow(this.workflows(), workflowContainerId ?? 0);
+    return workflow ? WorkflowUtil.makeWorkflowLabel(workflow.numberPrefix, workflow.workflowNumber) : workflowName;
   });
   protected readonly moment = computed(() => momentOf(this.instance()) || null);
   protected readonly hasNote = computed(() => hasNote(this.instance()));
