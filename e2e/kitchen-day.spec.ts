@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import { expect, type Page } from '@playwright/test';
 import { demoPasswords } from '../sandbox/demo-accounts.ts';
 import type { FormInstance } from '../src/app/forms/engine/form';
@@ -5,6 +6,7 @@ import { card, choose } from './open-form.ts';
 import { SandboxServer } from './sandbox-server.ts';
 import { test } from './sandbox-test.ts';
 import { SignInPage } from './sign-in-page.ts';
+import { untilStored } from './stored-lists.ts';
 
 async function tick(page: Page, ...questions: string[]): Promise<void> {
   for (const question of questions) await card(page, question).getByRole('checkbox').click();
@@ -17,6 +19,14 @@ async function sign(page: Page, form: string): Promise<void> {
   for (const digit of '1003') await page.getByRole('button', { name: digit, exact: true }).click();
   await expect(page.getByText(`${form} has been saved`)).toBeVisible();
   await expect(page).toHaveURL(/checklist$/);
+}
+
+/** Of the day that the app shows. */
+async function formsOnServer(server: SandboxServer): Promise<FormInstance[]> {
+  const [{ query }] = await server.requests('/api/formInstances/formInstancesForPeriods');
+  return server.read(
+    `/api/formInstances?periodStart=${query['periodStartDaily']}&periodEnd=${query['periodEndDaily']}`,
+  );
 }
 
 test('a kitchen’s day, from the first check to the last, partly without a network', async ({
@@ -51,12 +61,7 @@ test('a kitchen’s day, from the first check to the last, partly without a netw
   await page.evaluate(() => window.phone.network('wifi'));
   await expect(page.getByText('1 form(s) have been uploaded to the server.')).toBeVisible();
   await expect(checklist('Closing checks Complete')).toBeVisible();
-  const [{ headers, query }] = await server.requests('/api/formInstances/formInstancesForPeriods');
-  const held = await request.get(`${addresses.ostrel.phone}/api/formInstances`, {
-    headers,
-    params: { periodStart: query['periodStartDaily']!, periodEnd: query['periodEndDaily']! },
-  });
-  const forms: FormInstance[] = await held.json();
+  const forms = await formsOnServer(server);
   expect(
     forms.map(({ formName, isComplete, answers }) => [
       formName,
@@ -67,4 +72,44 @@ test('a kitchen’s day, from the first check to the last, partly without a netw
     ['Closing checks', true, [1, 1, 1]],
     ['Opening checks', true, [1, 1, 'Yes', 'Yes']],
   ]);
+});
+
+test('a kitchen on a bad line works with what its phone holds, and finds its checklist done once', async ({
+  page,
+  request,
+  addresses,
+}) => {
+  const server = new SandboxServer(request, addresses.ostrel.phone);
+  const checklist = (name: string) => page.locator('app-checklist').getByRole('button', { name });
+  await page.clock.install({ time: new Date('2026-06-10T07:40:00+12:00') });
+  await page.goto(addresses.ostrel.phone);
+  await new SignInPage(page).signIn('tevita.moala@fernandember.example', demoPasswords.ostrel);
+  await checklist('Due 10:00 PM Closing checks').click();
+  await tick(page, 'Food covered', 'Gas and fryers', 'Bins emptied');
+  await sign(page, 'Closing checks');
+  await untilStored(page, 'staffs', 'formInstances');
+
+  let delay = 15_000;
+  // in the browser, since a request that waits at the server keeps the app's own files waiting
+  await page.route('**/api/**', async route => {
+    await wait(delay);
+    await route.continue();
+  });
+  const lists = page.waitForResponse(/formInstancesForPeriods/);
+  await page.reload();
+  await expect(page.getByText('1/8 | 13%')).toBeVisible({ timeout: 10_000 });
+  await checklist('Due 8:00 AM Opening checks').click();
+  await tick(page, 'Hand basins', 'Benches and boards');
+  await choose(page, 'Everybody at work', 'YES');
+  await choose(page, 'No sign of pests', 'YES');
+  delay = 0;
+  await sign(page, 'Opening checks');
+  await lists;
+  await expect(page.getByText('2/8 | 25%')).toBeVisible();
+  // what the line was too slow for has waited on the phone
+  const done = async () => (await formsOnServer(server)).map(({ formName, isComplete }) => [formName, isComplete]);
+  await expect.poll(done, { timeout: 60_000 }).toContainEqual(['Opening checks', true]);
+  expect(await done()).toHaveLength(2);
+  await expect(checklist('Opening checks Complete')).toHaveCount(1);
+  await page.unrouteAll({ behavior: 'ignoreErrors' });
 });
