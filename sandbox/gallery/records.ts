@@ -68,7 +68,8 @@ export function fillStore(): void {
   store.dispatch(inject(SupplierActions).supplierListLoaded(suppliers));
   store.dispatch(inject(ResourceActions).resourceListLoaded(resources, resources));
   store.dispatch(inject(DashboardActions).sensorsLoaded(sensors));
-  store.dispatch({ type: 'FORM_INSTANCE_LIST_LOADED', formInstances, isCompact: true } as { type: string });
+  const list = { formInstances, periods: [], goneInstances: [], isCompact: true };
+  store.dispatch({ type: 'FORM_INSTANCE_LIST_LOADED', ...list } as { type: string });
 }
 
 const makeResources = (
