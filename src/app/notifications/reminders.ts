@@ -1,8 +1,10 @@
 import dayjs, { type Dayjs } from 'dayjs';
 import type { Form, FormAndInstance, FormInstance, Question } from '../forms/engine/form';
+import { countsForUser } from '../forms/engine/schedule-filter';
 import { isDateInRange, minutesOfDay, momentOf } from '../forms/engine/scheduled-forms';
 import type { AppState } from '../store/app-state';
 import { Configuration } from '../store/configuration';
+import { findBy } from '../store/find-by';
 import type { LocalNotification } from './local-notification';
 import { LocalNotificationFormatter } from './local-notification-formatter';
 
@@ -10,16 +12,22 @@ const DAYS_AHEAD = 3;
 const TIME = 'h:mm A';
 const MINUTE = 60_000;
 
+const findForm = findBy<Form, 'formId'>('formId');
+
 /** The reminders that the loaded forms call for, the most important kind first. */
-export function buildReminders({ formState, globalConstant, isTodayClosedState }: AppState): LocalNotification[] {
+export function buildReminders(state: AppState): LocalNotification[] {
+  const { formState, globalConstant, isTodayClosedState } = state;
   const now = dayjs();
   const instances = formState.formInstances ?? [];
+  const own = instances.filter(instance =>
+    countsForUser(instance, findForm(formState.availableForms, instance.formId), state),
+  );
   const reminders = [
-    ...(isTodayClosedState ? [] : setupFormLocalNotification(formState.dailyNotificationForms, instances, now)),
+    ...(isTodayClosedState ? [] : setupFormLocalNotification(formState.dailyNotificationForms, own, now)),
     ...setupQuestionNotifications(formState.availableForms ?? [], instances, now),
     ...setupMonthlyFormLocalNotification(
       formState.scheduledForms.monthly,
-      instances,
+      own,
       globalConstant?.monthlyFormDueTime ?? '',
       now,
     ),
