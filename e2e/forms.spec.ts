@@ -79,6 +79,7 @@ test('a form that is filled in without a network goes up when it is back', async
   await expect(page.getByText('No Network - your form has been saved locally')).toBeVisible();
   await page.getByRole('button', { name: '2/4 Save Draft' }).click();
   await expect(page).toHaveURL(/to-do-list$/);
+  await expect(page.locator('app-dynamic-form')).toHaveCount(0);
   // it is listed as begun, and opens with its answers
   await page.getByRole('button', { name: 'Daily pre-start Started' }).first().click();
   // the former page leaves meanwhile
@@ -128,6 +129,11 @@ test('a section opens or repeats with its questions, and an empty repeat goes', 
   await card(page, 'Measured where?').click();
   await page.getByRole('textbox', { name: 'Measured where?' }).fill('Hall');
   await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await page.getByRole('button', { name: 'Add a place' }).click();
+  await expect(draft('2/15')).toBeVisible();
+  // the second tap must not go on to what brings the section back
+  await page.getByRole('button', { name: 'Delete this section' }).dblclick({ delay: 30 });
+  await expect(draft('2/13')).toBeVisible();
   await page.getByRole('button', { name: 'Add a place' }).click();
   await expect(draft('2/15')).toBeVisible();
 

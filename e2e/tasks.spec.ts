@@ -29,6 +29,7 @@ test('a task is done only with its form, can wait with a note that was hard to s
   await page.getByRole('button', { name: 'Save Draft' }).click();
   await expect(details.getByText('IN PROGRESS')).toBeVisible();
   await details.getByRole('button', { name: 'back' }).click();
+  await expect(details).toHaveCount(0);
 
   await open('Repair the leak');
   await details.getByRole('button', { name: 'Add a note' }).click();

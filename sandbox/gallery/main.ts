@@ -7,6 +7,7 @@ import '@capacitor/app';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { provideTranslateLoader, provideTranslateService, TranslateService } from '@ngx-translate/core';
 import { EMPTY } from 'rxjs';
+import { stopStraySecondTaps } from '../../src/app/services/second-taps';
 import { TextLoader } from '../../src/app/services/text-loader';
 import { AppActions } from '../../src/app/store/app-actions';
 import { APP_ENVIRONMENT, type AppEnvironment } from '../../src/app/store/app-environment';
@@ -20,6 +21,7 @@ import { GalleryComponent } from './gallery.component';
 const response = await fetch('environment.json');
 const environment: AppEnvironment = await response.json();
 document.body.classList.add(editionOf(environment));
+stopStraySecondTaps();
 
 await bootstrapApplication(GalleryComponent, {
   providers: [

@@ -112,6 +112,7 @@ export class AddEditStaffComponent implements OnInit {
   /** Another person may still be on their way to the server. */
   protected readonly isServerBusy = this.store.selectSignal(({ staffState }) => staffState.staffSave === 'saving');
   protected readonly isAddingTraining = signal(false);
+  protected readonly deleting = signal<StaffTraining | null>(null);
   /** The field that was edited last. */
   protected readonly selectedAnswer = signal<Field['key'] | null>(null);
 
@@ -278,8 +279,10 @@ export class AddEditStaffComponent implements OnInit {
     }
   }
 
-  protected async deleteItem({ staffTrainingId }: StaffTraining): Promise<void> {
+  protected async deleteItem(training: StaffTraining): Promise<void> {
     if (!this.connectionCheck.mayEdit()) return;
+    const { staffTrainingId } = training;
+    this.deleting.set(training);
     const ownStaffId = this.store.getState().userState.user?.staffId ?? -1;
     try {
       const reply = await firstValueFrom(this.staffService.deleteStaffTraining(staffTrainingId, ownStaffId));
@@ -289,6 +292,8 @@ export class AddEditStaffComponent implements OnInit {
       this.trainings.update(trainings => trainings.filter(training => training.staffTrainingId !== staffTrainingId));
     } catch {
       this.tell('Sorry, there was an Error deleting the training resource');
+    } finally {
+      this.deleting.set(null);
     }
   }
 

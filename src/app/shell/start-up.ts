@@ -14,6 +14,7 @@ import { Logger, LogLevel } from '../services/logger';
 import { LoginCredentials } from '../services/login-credentials';
 import { NetworkService } from '../services/network-service';
 import { PhoneOrientation } from '../services/phone-orientation';
+import { stopStraySecondTaps } from '../services/second-taps';
 import { LoginActions } from '../signin/login-actions';
 import { followSignOutOfOtherTabs } from '../signin/other-tabs';
 import { Restart } from '../signin/restart';
@@ -24,7 +25,6 @@ import { DeepLinkService } from '../links/deep-link-service';
 import { Display } from '../services/display';
 import { LocalSettingsService } from '../settings/local-settings-service';
 import { BrowserBack } from './browser-back';
-import { takeTapsOfPagesThatSlideIn } from './early-taps';
 
 const STEP_LIMIT = 5000;
 /** A busy device may need as long for a step; the others do not wait for it. */
@@ -54,7 +54,7 @@ export class StartUp {
   constructor() {
     inject(Accessibility);
     inject(BrowserBack);
-    takeTapsOfPagesThatSlideIn();
+    stopStraySecondTaps();
     followSignOutOfOtherTabs();
   }
 

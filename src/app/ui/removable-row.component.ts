@@ -1,9 +1,6 @@
 import { Component, ElementRef, inject, input, output } from '@angular/core';
 import { RowIconComponent } from './row-icon.component';
 
-const DOUBLE_TAP_MS = 300;
-let lastTap = 0;
-
 /** An entry of a short list. The way to delete it comes with a swipe, and stands beside it where there is room. */
 @Component({
   selector: 'removable-row',
@@ -11,7 +8,7 @@ let lastTap = 0;
   template: `
     <div><ng-content /></div>
     @if (removable()) {
-      <button type="button" (click)="remove($event)" (blur)="close()"><row-icon name="delete" />Delete</button>
+      <button type="button" (click)="remove()" (blur)="close()"><row-icon name="delete" />Delete</button>
     }
   `,
   styles: `
@@ -66,11 +63,7 @@ export class RemovableRowComponent {
   readonly removable = input(true);
   readonly removed = output<void>();
 
-  /** The second tap of a double tap was meant for the row before, whose place the next one has taken. */
-  protected remove({ timeStamp }: Event): void {
-    const isSecondTap = timeStamp - lastTap < DOUBLE_TAP_MS;
-    lastTap = timeStamp;
-    if (isSecondTap) return;
+  protected remove(): void {
     this.close();
     this.removed.emit();
   }
