@@ -49,7 +49,7 @@ const roles = [
   template: `
     <app-modal-head goesBack heading="Invite New User" (closed)="cancel()" />
     <ion-content>
-      <main [attr.inert]="isInviting() || null">
+      <article [attr.inert]="isInviting() || null">
         <div class="card">
           @for (field of fields; track field.key) {
             <record-field
@@ -62,7 +62,7 @@ const roles = [
           }
           <record-field label="Role" [value]="role()" [readOnly]="!userModel().email" (edited)="chooseRole()" />
         </div>
-      </main>
+      </article>
     </ion-content>
     <ion-footer>
       <ion-toolbar>
