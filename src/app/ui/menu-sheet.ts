@@ -30,12 +30,19 @@ export class MenuSheet {
   ): Promise<Item | undefined> {
     if (this.isOpening) return undefined;
     this.isOpening = true;
-    const menu = await this.present(title, items, options, customTemplate).finally(() => (this.isOpening = false));
-    const { data } = await menu.onWillDismiss<Item>();
-    return data;
+    let closing: Promise<{ data?: Item }>;
+    try {
+      const menu = await this.create(title, items, options, customTemplate);
+      // a row may be tapped while the sheet still slides in
+      closing = menu.onWillDismiss<Item>();
+      await menu.present();
+    } finally {
+      this.isOpening = false;
+    }
+    return (await closing).data;
   }
 
-  private async present<Item extends PopoverMenuItem>(
+  private async create<Item extends PopoverMenuItem>(
     title: string,
     items: Item[],
     options: Partial<ModalOptions>,
@@ -56,7 +63,6 @@ export class MenuSheet {
         ...options.componentProps,
       },
     });
-    await menu.present();
     return menu;
   }
 }
