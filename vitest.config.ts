@@ -10,5 +10,6 @@ export default defineConfig({
     silent: 'passed-only',
     // a busy machine takes its time to fetch what a test imports late
     testTimeout: 30_000,
+    hookTimeout: 30_000,
   },
 });

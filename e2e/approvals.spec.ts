@@ -4,9 +4,13 @@ import { SignInPage } from './sign-in-page.ts';
 
 const permit = 'WF-0001 Hot work permit';
 
-async function openPermit(page: Page, address: string, name: string): Promise<void> {
+async function signIn(page: Page, address: string, name: string): Promise<void> {
   await page.goto(address);
   await new SignInPage(page).signIn(`${name}@harbourworks.example`);
+  await expect(page).toHaveURL(/home$/);
+}
+
+async function openPermit(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Menu' }).click();
   await page.getByRole('navigation').getByText('Messages', { exact: true }).click();
   await page.getByRole('button', { name: permit }).first().click();
@@ -19,9 +23,11 @@ test('a declined permit is corrected, and nobody approves answers that they have
   const [approver, other, worker] = await Promise.all([1, 2, 3].map(() => browser.newPage()));
   const decisions: string[] = [];
   approver.on('request', request => request.url().endsWith('/approve') && decisions.push(request.postData()!));
+  const address = addresses.kelvo.phone;
   await Promise.all([
-    openPermit(approver, addresses.kelvo.phone, 'maya.reid'),
-    openPermit(other, addresses.kelvo.phone, 'daniel.okafor'),
+    signIn(approver, address, 'maya.reid').then(() => openPermit(approver)),
+    signIn(other, address, 'daniel.okafor').then(() => openPermit(other)),
+    signIn(worker, address, 'sina.leota'),
   ]);
   const approve = approver.getByRole('button', { name: 'Approve', exact: true });
   await expect(approve).toBeEnabled();
@@ -33,7 +39,7 @@ test('a declined permit is corrected, and nobody approves answers that they have
   await other.getByRole('button', { name: 'Continue' }).click();
   await expect(other.getByRole('button', { name: `${permit} (Declined)` }).first()).toBeVisible();
 
-  await openPermit(worker, addresses.kelvo.phone, 'sina.leota');
+  await openPermit(worker);
   await worker.getByRole('button', { name: /^Declined Hot work permit/ }).click();
   await expect(worker.getByRole('definition').getByText('On which level?')).toBeVisible();
   await worker.getByRole('button', { name: 'Re-Submit' }).click();

@@ -156,9 +156,12 @@ test('the day worked on may be an earlier one, and is today again with one tap',
   await page.reload();
   await day.click();
   await expect(page.getByRole('button', { name: '22 December' })).toBeDisabled();
-  await page.getByRole('button', { name: '14 December' }).click();
+  const earlier = page.getByRole('button', { name: '14 December' });
+  // the calendar turns to its month only once it is drawn
+  await expect(earlier).toBeInViewport({ ratio: 1 });
+  await earlier.click();
   await expect(day).toHaveText('Mon, 14 Dec 26');
-  await expect(page.getByRole('button', { name: '14 December' })).toBeHidden();
+  await expect(earlier).toBeHidden();
   await dates.getByRole('button', { name: 'Back to Today' }).click();
   await expect(chosen).toContainText('"day": "2026-12-21"');
   await expect(dates.getByRole('button', { name: 'Back to Today' })).toBeHidden();

@@ -4,6 +4,7 @@ import type { Fault } from '../sandbox/faults.ts';
 import { SandboxServer } from './sandbox-server.ts';
 import { test } from './sandbox-test.ts';
 import { SignInPage } from './sign-in-page.ts';
+import { untilStored } from './stored-lists.ts';
 
 const maya = 'maya.reid@harbourworks.example';
 const grace = 'grace.tan@meridian.example';
@@ -130,6 +131,7 @@ test('a restart stays in the organisation, and forms that wait on the phone are 
   await expect(page).toHaveURL(/to-do-list$/);
 
   await leaveUnsentForm(page, 12);
+  await untilStored(page, 'signedInAccount', 'staticOrganisationDetails');
   await page.reload();
   await expect(page).toHaveURL(/to-do-list$/);
   await page.getByRole('button', { name: 'Menu', exact: true }).click();
