@@ -124,6 +124,16 @@ it('opens with the site that was selected last, and takes over what the server s
   expect(state().selectedSite).toMatchObject({ siteId: 2, notes: 'Ring twice', distance: '20 m' });
 });
 
+it('leaves the user at the site that they choose while a list arrives', async () => {
+  Object.assign(device.stored, { sites: [site(1), site(2)], siteId: 1 });
+  siteActions.loadSiteList(7);
+  await settled();
+  store.dispatch(siteActions.siteListLoaded([site(1), site(2), site(3)]));
+  siteActions.selectSite(site(2));
+  await settled();
+  expect(state().selectedSite?.siteId).toBe(2);
+});
+
 it('starts at the site that a link named once the server has told of it', async () => {
   Object.assign(device.stored, { sites: [site(1)], siteId: 1, invitedSiteId: 2 });
   const late$ = new Subject<Site[]>();

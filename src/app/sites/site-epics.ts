@@ -80,7 +80,9 @@ export class SiteEpics {
         const invited = openSites.find(({ siteId }) => siteId === invitedId);
         // the device's copy may not know the site yet
         if (invited) void this.offlineService.removeInvitedSiteId();
-        const lastOne = siteList.find(({ siteId }) => siteId === storedId);
+        // the user may have chosen one while the device was read
+        const lastId = selectedSite?.siteId ?? storedId;
+        const lastOne = siteList.find(({ siteId }) => siteId === lastId);
         const site = invited ?? lastOne ?? openSites.find(({ name }) => name.trim()) ?? openSites[0];
         if (!site || site.siteId !== selectedSite?.siteId) return this.siteActions.selectSiteFromEpic(site ?? null);
         // the user stays
