@@ -132,12 +132,12 @@ it.each<[string, FormInstance[], FormInstance | null, FormInstance | null]>([
 it('offers no check-in before the server has said whether the user is there', () => {
   const latest$ = new Subject<FormInstance | null>();
   getLatest.mockReturnValue(latest$);
-  const { isOffered } = TestBed.inject(CheckIn);
+  const { isFindingVisit } = TestBed.inject(CheckIn);
   formActions.loadCheckInFormInstance(9, 80, 1);
-  expect(isOffered()).toBe(false);
+  expect(isFindingVisit()).toBe(true);
   latest$.next(null);
   formActions.loadCheckInFormInstance(9, 80, 2);
-  expect(isOffered()).toBe(true);
+  expect(isFindingVisit()).toBe(false);
 });
 
 it("takes nobody else's visit for that of a user who is not on the staff", () => {

@@ -21,12 +21,13 @@ export class CheckIn {
   private readonly store = inject(AppStore);
 
   private readonly selectedSite = this.store.selectSignal(state => state.siteState.selectedSite);
-  /** Where the organisation keeps a record of who is on its sites; once it is known whether the user is there already. */
-  readonly isOffered = this.store.selectSignal(
-    ({ formState, organisationState }) =>
-      !!organisationState?.useCheckInFeature &&
-      !!formState.checkInCheckOutForm &&
-      (!formState.isFindingVisit || !!formState.lastCheckInFormInstance),
+  /** Where the organisation keeps a record of who is on its sites. */
+  readonly isUsed = this.store.selectSignal(
+    ({ formState, organisationState }) => !!organisationState?.useCheckInFeature && !!formState.checkInCheckOutForm,
+  );
+  /** Until it is known whether the user is there already. */
+  readonly isFindingVisit = this.store.selectSignal(
+    ({ formState }) => formState.isFindingVisit && !formState.lastCheckInFormInstance,
   );
   /** Null while the user is not on any site. */
   readonly visit = this.store.selectSignal(({ formState: { lastCheckInFormInstance: visit } }) =>

@@ -107,7 +107,9 @@ export class HomePage {
     ['canada', 'usa'].includes(this.organisation()?.country?.toLowerCase() ?? '') ? 'Orientation' : 'Induction',
   );
   protected readonly selectedSite = this.store.selectSignal(state => state.siteState.selectedSite);
-  protected readonly isFindingSite = this.store.selectSignal(state => state.siteState.isFindingSite);
+  protected readonly isFindingSite = this.store.selectSignal(
+    ({ organisationState, siteState }) => siteState.isFindingSite || !organisationState,
+  );
 
   protected readonly siteInductionForm = this.store.selectSignal(state =>
     findForm(state, state.globalConstant?.siteInductionInitialFormId),

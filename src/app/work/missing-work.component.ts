@@ -5,7 +5,7 @@ import { FormService } from '../forms/engine/form-service';
 import { SiteActions } from '../sites/site-actions';
 import { AppStore } from '../store/app-store';
 import { editionOf } from '../store/edition';
-import { selectDaySource } from './work-list';
+import { selectAreFormsLoading, selectDaySource } from './work-list';
 
 /** Says what the pages of the day lack, and asks for it again. */
 @Component({
@@ -13,7 +13,7 @@ import { selectDaySource } from './work-list';
   imports: [IonButton],
   template: `
     @if (!hasForms()) {
-      @if (!isLoading().loadingForms) {
+      @if (!areFormsLoading()) {
         <p role="alert">
           Your forms could not be loaded
           <ion-button size="small" fill="outline" aria-label="Try again to load your forms" (click)="loadForms()">
@@ -29,7 +29,7 @@ import { selectDaySource } from './work-list';
             size="small"
             fill="outline"
             aria-label="Try again to load what is done"
-            [disabled]="isLoading().loadingFormInstances"
+            [disabled]="isDayLoading()"
             (click)="loadDay()"
           >
             Try again
@@ -79,7 +79,10 @@ export class MissingWorkComponent {
 
   protected readonly isOnline = this.store.selectSignal(state => state.networkStatus);
   protected readonly hasForms = this.store.selectSignal(state => state.formState.availableForms !== null);
-  protected readonly isLoading = this.store.selectSignal(state => state.formState.isLoadingData);
+  protected readonly areFormsLoading = selectAreFormsLoading(this.store);
+  protected readonly isDayLoading = this.store.selectSignal(
+    state => state.formState.isLoadingData.loadingFormInstances,
+  );
   protected readonly daySource = selectDaySource(this.store);
   /** A kitchen has none to choose from. */
   protected readonly areSitesMissing = this.store.selectSignal(

@@ -80,7 +80,9 @@ export class ToDoListPage {
   );
   protected readonly isDateClosed = computed(() => isClosedOn(this.selectedDate(), this.organisation()?.closedDates));
   private readonly categories = this.store.selectSignal(state => state.formState.formCategoryList);
-  protected readonly isFindingSite = this.store.selectSignal(state => state.siteState.isFindingSite);
+  protected readonly isFindingSite = this.store.selectSignal(
+    ({ organisationState, siteState }) => siteState.isFindingSite || !organisationState,
+  );
   protected readonly isFindingPinnedForms = this.store.selectSignal(state => state.formState.isFindingPinnedForms);
 
   protected readonly work = onceKnown(this.store, selectWork(this.store));

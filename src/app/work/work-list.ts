@@ -89,11 +89,15 @@ export function selectDaySource(store: AppStore): Signal<ListSource | undefined>
   });
 }
 
+/** Also while the organisation itself is on its way. */
+export const selectAreFormsLoading = (store: AppStore): Signal<boolean> =>
+  store.selectSignal(({ formState, organisationState }) => !organisationState || formState.isLoadingData.loadingForms);
+
 /** Null while the forms of the selected day and site, or what is done of them, are on their way. */
 export function onceKnown(store: AppStore, work: Signal<Work>): Signal<Work | null> {
   const daySource = selectDaySource(store);
   const hasForms = store.selectSignal(state => state.formState.availableForms !== null);
-  const areFormsLoading = store.selectSignal(state => state.formState.isLoadingData.loadingForms);
+  const areFormsLoading = selectAreFormsLoading(store);
   return computed(() => ((hasForms() ? daySource() !== undefined : !areFormsLoading()) ? work() : null));
 }
 
