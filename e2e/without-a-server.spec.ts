@@ -76,3 +76,29 @@ test('maintenance keeps out only those of whom the phone knows nothing, and no l
   await expectHarbourWorks(page);
   await expect(page.getByText('Back at 8 pm')).toBeVisible();
 });
+
+test('a network that comes and goes while the app starts signs nobody in anew', async ({
+  page,
+  request,
+  addresses,
+}) => {
+  const server = new SandboxServer(request, addresses.kelvo.phone);
+  await page.goto(addresses.kelvo.phone);
+  await new SignInPage(page).signIn(maya);
+  await expectHarbourWorks(page);
+  await untilStored(page);
+
+  let answer = () => {};
+  await page.route(/accounts:lookup/, async route => {
+    await new Promise<void>(resolve => (answer = resolve));
+    await route.continue();
+  });
+  await page.reload();
+  await expectHarbourWorks(page);
+  await page.evaluate(() => window.phone.network('none'));
+  await page.evaluate(() => window.phone.network('wifi'));
+  const told = page.waitForResponse(/users\?firebaseId/);
+  answer();
+  await told;
+  expect(await server.requests('/identitytoolkit.googleapis.com/v1/accounts:signInWithPassword')).toHaveLength(1);
+});

@@ -6,6 +6,8 @@ import { IonApp } from '@ionic/angular/ion-app';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { Platform } from '@ionic/angular/platform';
 import dayjs from 'dayjs';
+import { firstValueFrom } from 'rxjs';
+import { IdentityService } from '../services/identity-service';
 import { Logger, LogLevel } from '../services/logger';
 import { LoginCredentials } from '../services/login-credentials';
 import { NetworkService } from '../services/network-service';
@@ -36,6 +38,7 @@ export class AppComponent {
   private readonly alertController = inject(AlertController);
   private readonly appActions = inject(AppActions);
   private readonly display = inject(Display);
+  private readonly identityService = inject(IdentityService);
   private readonly loginActions = inject(LoginActions);
   private readonly loginCredentials = inject(LoginCredentials);
   private readonly networkService = inject(NetworkService);
@@ -101,12 +104,18 @@ export class AppComponent {
   private async networkChanged(isOnline: boolean): Promise<void> {
     const isBack = isOnline && !this.hasOnline;
     this.hasOnline = isOnline;
-    const { loginState, organisationState } = this.store.getState();
-    // at the sign-in page it is for the person there to do
-    if (!isBack || !organisationState || loginState.fireBaseUser) return;
-    Logger.log(LogLevel.INFO, 'app.component', 'networkChanged', 'network is back, signing in');
+    const isUnknown = () => {
+      const { loginState, networkStatus, organisationState } = this.store.getState();
+      // at the sign-in page it is for the person there to do
+      return networkStatus && !!organisationState && !loginState.fireBaseUser;
+    };
+    if (!isBack || !isUnknown()) return;
+    // soon after a start, it may only have yet to say who is signed in there
+    await firstValueFrom(this.identityService.user$).catch(() => null);
     const credential = await this.loginCredentials.getLoginCredential();
-    if (credential) this.loginActions.firebaseLogin(credential.id, credential.password);
+    if (!credential || !isUnknown()) return;
+    Logger.log(LogLevel.INFO, 'app.component', 'networkChanged', 'network is back, signing in');
+    this.loginActions.firebaseLogin(credential.id, credential.password);
   }
 
   private async resume(): Promise<void> {
