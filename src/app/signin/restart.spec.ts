@@ -8,6 +8,7 @@ import { FormsBeingSaved } from '../forms/engine/forms-being-saved';
 import { AnalyticService } from '../notifications/analytic-service';
 import { IdentityService } from '../services/identity-service';
 import { NetworkService } from '../services/network-service';
+import { LocalSettingsService } from '../settings/local-settings-service';
 import { AppStore } from '../store/app-store';
 import { device, deviceAndServer, openStore, settled } from '../../testing/stand-ins';
 import { LoginActions } from './login-actions';
@@ -101,6 +102,14 @@ it('asks again when the user has changed something meanwhile', async () => {
   await start();
   changeSettings();
   expect(network.get).toHaveBeenCalledTimes(2);
+});
+
+it('brings nobody back who signs out while the news is taken over', async () => {
+  answers['https://here'] = of([{ ...maya, mobileSettings: '{}' }]);
+  const signOutMeanwhile = async () => void TestBed.inject(LoginActions).logout();
+  vi.spyOn(TestBed.inject(LocalSettingsService), 'agreeOnSettings').mockImplementation(signOutMeanwhile);
+  await start();
+  expect(user()).toBeNull();
 });
 
 it('offers the other organisations of the account, and stays in this one', async () => {

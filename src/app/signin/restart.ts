@@ -102,6 +102,8 @@ export class Restart {
     await move?.();
     const renewed = await this.offlineService.renew('user', user);
     if (renewed.mobileSettings !== held.mobileSettings) await this.localSettingsService.agreeOnSettings(renewed);
+    // the user may have signed out or switched meanwhile
+    if (this.store.getState().userState.user?.userId !== held.userId) return;
     this.loginActions.userRenewed(renewed, users.length > 1 ? users : null);
   }
 
