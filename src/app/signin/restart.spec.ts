@@ -98,8 +98,10 @@ it('takes over what the server says of the user, and changes nothing where that 
   expect(store.getState().userState).toBe(before);
 });
 
-it('asks again when the user has changed something meanwhile', async () => {
+it('asks again only when the user has changed something meanwhile', async () => {
   await start();
+  store.dispatch(TestBed.inject(LoginActions).engagementScoreLoaded(['{"recordDate":1,"engagementScore":92}']));
+  expect(network.get).toHaveBeenCalledTimes(1);
   changeSettings();
   expect(network.get).toHaveBeenCalledTimes(2);
 });

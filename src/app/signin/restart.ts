@@ -7,6 +7,7 @@ import { KeyValueStore } from '../services/key-value-store';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { ServerOrDevice } from '../services/server-or-device';
 import { LocalSettingsService } from '../settings/local-settings-service';
+import type { AppState } from '../store/app-state';
 import { AppStore } from '../store/app-store';
 import { whileSignedIn } from '../store/while-signed-in';
 import { LoginActions } from './login-actions';
@@ -15,6 +16,10 @@ import { type AccountNews, isRefused, LoginService, reasonOf } from './login-ser
 const REPLY_LIMIT = 120_000;
 const SAVES_CHECKED_EVERY = 500;
 const UNKNOWN_ACCOUNT = 'This account is not available for this environment.';
+
+/** What the user can change; the score that each visit to the home page brings is no reason to ask anew. */
+const ownChanges = ({ userState: { user } }: AppState) =>
+  JSON.stringify([user?.firstName, user?.lastName, user?.avatarPath, user?.mobileSettings]);
 
 /**
  * Opens the app with what the device holds of the account that is signed in. Nobody waits for the identity service, which
@@ -86,7 +91,7 @@ export class Restart {
     this.serverOrDevice.canTellWhoAsks$
       .pipe(
         // a reply may not know what the user has changed since it was asked for
-        switchMap(canAsk => (canAsk ? this.store.select(({ userState }) => userState.user) : EMPTY)),
+        switchMap(canAsk => (canAsk ? this.store.select(ownChanges) : EMPTY)),
         switchMap(ask),
         take(1),
         whileSignedIn(this.store),
