@@ -20,13 +20,17 @@ export function createAuditEntry(
   };
 }
 
-/** A history that cannot be read begins anew. */
-export function withAuditEntry(instance: FormInstance, entry: AuditEntry): FormInstance {
-  let history: AuditEntry[] = [];
+export const withAuditEntry = (instance: FormInstance, entry: AuditEntry): FormInstance => ({
+  ...instance,
+  saveHistory: JSON.stringify([...readHistory(instance), entry]),
+});
+
+/** One that cannot be read begins anew. */
+export function readHistory({ saveHistory }: FormInstance): AuditEntry[] {
   try {
-    history = JSON.parse(instance.saveHistory || '[]');
+    return JSON.parse(saveHistory || '[]');
   } catch (error) {
-    Logger.log(LogLevel.ERROR, 'audit-entry', 'withAuditEntry', 'error parsing saveHistory', error);
+    Logger.log(LogLevel.ERROR, 'audit-entry', 'readHistory', 'error parsing saveHistory', error);
+    return [];
   }
-  return { ...instance, saveHistory: JSON.stringify([...history, entry]) };
 }

@@ -180,6 +180,10 @@ export interface FormInstance
       failedToUpload: boolean;
       /** JSON text of a list of `AuditEntry`. */
       saveHistory: string;
+      /** Until the server has the note that was written here: the one that it changes. */
+      noteBefore: string;
+      /** False for the save of single answers, which leaves it to others whether the form is complete. */
+      isSignedHere: boolean;
       /** What the instance belongs to. */
       parentTypeId: number;
       parentId: number;
@@ -246,11 +250,21 @@ export interface Answer
       noLongerInModification: boolean;
       /** Of a form that waits on the device: not changed here, so it does not go up again over what others answer. */
       isFromServer: boolean;
+      /** Why it is sent though it has not been changed here since the server had it; unset where it has. */
+      standing: AnswerStanding;
+      /** What was changed of it here; all when unset. */
+      changedParts: AnswerPart[];
     }>,
     TaskToCreate {
   questionId: number;
   repeatId: number;
 }
+
+/** Given on this device, shown as a colleague's that nobody has signed, or filled in by the app and never saved. */
+export type AnswerStanding = 'given' | 'shown' | 'automatic';
+
+/** A value goes with its unit. Files tell for themselves whether they were added or removed. */
+export type AnswerPart = 'value' | 'notes';
 
 /** What an answer was before it was changed. */
 export type AnswerHistoryEntry = Sparse<{
@@ -266,6 +280,8 @@ export type AnswerAttachment = Sparse<
     value: string;
     /** Copied from a duplicated instance, not yet recorded for this one. */
     isFromDuplicateButNotUploaded: boolean;
+    /** Until its answer has been saved with it. */
+    isAddedHere: boolean;
   }
 >;
 

@@ -1,0 +1,205 @@
+import { parsed } from './display-values';
+import { reasonIsRequiredForGivenAnswer } from './duplication';
+import type { Answer, AnswerPart, AuditEntry, FormInstance } from './form';
+import { Configuration } from '../../store/configuration';
+import type { TemperatureProfileValue } from '../answers/temperature-profile';
+import { readHistory } from './audit-entry';
+import { rowKeyOfAnswer } from './question-rows';
+
+// Several people fill in the same form, each on their own device. What one of them did since they opened it is laid over
+// what the server has by now, so that nobody undoes the work of another. What was opened is not kept for it: the marks on
+// the answers (`standing`, `changedParts`) and on the form (`noteBefore`, `isSignedHere`) tell what was done.
+
+export interface MergedForm {
+  /** With the answers to send, and no others. */
+  instance: FormInstance;
+  /** Answers of others that stand where this device showed another value. */
+  othersAnswers: Answer[];
+}
+
+export function mergeForm(mine: FormInstance, theirs: FormInstance): MergedForm {
+  const held = new Map(theirs.answers?.map(answer => [rowKeyOfAnswer(answer), answer]));
+  const answers = (mine.answers ?? []).filter(({ isFromServer }) => !isFromServer);
+  const heldOf = (answer: Answer) => held.get(rowKeyOfAnswer(answer));
+  return {
+    instance: {
+      ...mine,
+      ...mergeFields(mine, theirs),
+      answers: answers.flatMap(answer => mergeAnswer(answer, heldOf(answer)) ?? []),
+    },
+    othersAnswers: answers.flatMap(answer => {
+      const other = heldOf(answer);
+      const isToBeSigned = answer.standing === 'given' || answer.standing === 'shown';
+      return other && isToBeSigned && !hasSameValue(answer, other) ? other : [];
+    }),
+  };
+}
+
+/** Nothing where the server's answer stays as it is. */
+export function mergeAnswer(mine: Answer, theirs: Answer | undefined): Answer | undefined {
+  switch (mine.standing) {
+    case 'automatic':
+      return theirs ? undefined : mine;
+    case 'given':
+      if (!theirs) return mine;
+      return hasSameValue(mine, theirs) ? signedAs(mine, theirs) : undefined;
+    case 'shown': {
+      const isAsShown = theirs && hasSameValue(mine, theirs) && isSameText(mine.notes, theirs.notes);
+      return isAsShown && !theirs.lastModifiedByStaffId ? signedAs(mine, theirs) : undefined;
+    }
+    default:
+      return theirs ? changeAnswer(theirs, mine) : mine;
+  }
+}
+
+/** The server's answer with the parts that were changed here. */
+function changeAnswer(theirs: Answer, mine: Answer): Answer {
+  const isChanged = (part: AnswerPart) => !mine.changedParts || mine.changedParts.includes(part);
+  const merged = {
+    ...theirs,
+    ...mine,
+    ...valueOf(isChanged('value') ? mine : theirs),
+    answerId: theirs.answerId,
+    createdByStaffId: theirs.createdByStaffId || mine.createdByStaffId,
+    attachments: mergeFiles(mine, theirs),
+  };
+  // the reason for a value that no longer stands says nothing about the new one
+  const isObsolete = reasonIsRequiredForGivenAnswer(theirs) && !reasonIsRequiredForGivenAnswer(merged);
+  return { ...merged, notes: isChanged('notes') ? mine.notes : isObsolete ? '' : theirs.notes };
+}
+
+/** The server's, less what was removed here, and what was added here. */
+function mergeFiles(mine: Answer, theirs: Answer): Answer['attachments'] {
+  const removed = new Set(mine.attachmentToDelete?.map(({ attachmentId }) => attachmentId));
+  const kept = (theirs.attachments ?? []).filter(({ attachmentId }) => !removed.has(attachmentId));
+  const known = new Set(kept.map(({ attachmentId }) => attachmentId));
+  const added = (mine.attachments ?? []).filter(file => !file.attachmentId || file.isAddedHere);
+  return [...kept, ...added.filter(({ attachmentId }) => !attachmentId || !known.has(attachmentId))];
+}
+
+const signedAs = (
+  { createdByStaffId, lastModifiedByStaffId, staffInitials, staffName, isDirty }: Answer,
+  theirs: Answer,
+): Answer => ({
+  ...theirs,
+  createdByStaffId: theirs.createdByStaffId || createdByStaffId,
+  lastModifiedByStaffId,
+  staffInitials,
+  staffName,
+  isDirty,
+});
+
+/** Marks what was changed of an answer here, with what of it had not reached the server before. */
+export function withChanges(former: Answer | null | undefined, answer: Answer): Answer {
+  const isSaved = !former?.isDirty;
+  const changedParts =
+    isSaved || former.changedParts
+      ? [...new Set([...(isSaved ? [] : former.changedParts!), ...changedPartsOf(former, answer)])]
+      : undefined;
+  return { ...answer, standing: undefined, changedParts };
+}
+
+/** An answer that was given again as it was counts as given. */
+export function changedPartsOf(former: Answer | null | undefined, answer: Answer): AnswerPart[] {
+  const hasNewValue =
+    !former ||
+    !hasSameValue(former, answer) ||
+    !isSameText(former.answerText, answer.answerText) ||
+    !former.useSystemTime !== !answer.useSystemTime;
+  const hasNewNote = !isSameText(former?.notes, answer.notes);
+  const hasNewFiles = countChangedFiles(former) !== countChangedFiles(answer);
+  const isGivenAgain = !hasNewNote && !hasNewFiles && !answer.createBulletin;
+  return [...(hasNewValue || isGivenAgain ? ['value' as const] : []), ...(hasNewNote ? ['notes' as const] : [])];
+}
+
+const countChangedFiles = (answer: Answer | null | undefined) =>
+  (answer?.tempAttachments?.length ?? 0) + (answer?.attachmentToDelete?.length ?? 0);
+
+const valueOf = ({
+  answerNumeric,
+  answerText,
+  displayValue,
+  signature,
+  unitName,
+  unitSymbol,
+  useSystemTime,
+}: Answer) => ({ answerNumeric, answerText, displayValue, signature, unitName, unitSymbol, useSystemTime });
+
+export function hasSameValue(one: Answer, other: Answer): boolean {
+  return (
+    isSameText(one.answerNumeric, other.answerNumeric) &&
+    isSameText(textOf(one), textOf(other)) &&
+    isSameText(one.signature, other.signature) &&
+    isSameText(one.unitName, other.unitName) &&
+    isSameText(one.unitSymbol, other.unitSymbol)
+  );
+}
+
+/** The server adds readings to a temperature profile while it runs. */
+const textOf = ({ answerText, answerTypeIdentifier }: Answer) =>
+  answerText && answerTypeIdentifier === Configuration.TEMP_PROFILE_ANSWER_TYPE
+    ? parsed<TemperatureProfileValue>(answerText, profile => String(profile.profileStartTime))
+    : answerText;
+
+type Text = string | number | null | undefined;
+const isSameText = (one: Text, other: Text) => String(one ?? '') === String(other ?? '');
+
+/** What belongs to the form as a whole. */
+function mergeFields(mine: FormInstance, theirs: FormInstance): Partial<FormInstance> {
+  return {
+    formInstanceId: theirs.formInstanceId,
+    ...mergeNote(mine, theirs),
+    isComplete: mergeCompleteness(mine, theirs),
+    createdByStaffId: theirs.createdByStaffId || mine.createdByStaffId,
+    lastModifiedByStaffId: (mine.isSignedHere === false && theirs.lastModifiedByStaffId) || mine.lastModifiedByStaffId,
+    workflowContainerId: theirs.workflowContainerId ?? mine.workflowContainerId,
+    workflowName: theirs.workflowName ?? mine.workflowName,
+    workflowNumber: theirs.workflowNumber ?? mine.workflowNumber,
+    numberPrefix: theirs.numberPrefix ?? mine.numberPrefix,
+    hasBlueNoteInAnswers: theirs.hasBlueNoteInAnswers || mine.hasBlueNoteInAnswers,
+    hasActionInAnswers: theirs.hasActionInAnswers || mine.hasActionInAnswers,
+    saveHistory: mergeHistory(mine, theirs),
+  };
+}
+
+/** As it stands before somebody counts; what was neither signed nor saved from a form page can only complete it. */
+function mergeCompleteness(mine: FormInstance, theirs: FormInstance): FormInstance['isComplete'] {
+  if (mine.isSignedHere) return mine.isComplete;
+  return mine.isSignedHere === false ? theirs.isComplete : mine.isComplete || theirs.isComplete;
+}
+
+/** Parts a note from the names of those who signed it. */
+const STAMP = ' | ';
+
+function mergeNote(mine: FormInstance, theirs: FormInstance): Pick<FormInstance, 'actionRequired' | 'blueNoteDirty'> {
+  const { actionRequired, blueNoteDirty, noteBefore } = mine;
+  const [note, ...stamp] = (actionRequired ?? '').split(STAMP);
+  const [theirNote] = (theirs.actionRequired ?? '').split(STAMP);
+  const hasChangedHere = typeof noteBefore === 'string';
+  const hasChangedThere = !isSameText(
+    hasChangedHere ? noteBefore : note,
+    hasChangedHere ? theirs.actionRequired : theirNote,
+  );
+  if (!hasChangedThere) return { actionRequired, blueNoteDirty };
+  if (!hasChangedHere || !note) return { actionRequired: theirs.actionRequired, blueNoteDirty: theirs.blueNoteDirty };
+  const both = theirNote.includes(note) ? theirNote : [theirNote, note].filter(Boolean).join('\n');
+  return { actionRequired: [both, ...stamp].join(STAMP), blueNoteDirty };
+}
+
+function mergeHistory(mine: FormInstance, theirs: FormInstance): string {
+  const known = readHistory(theirs);
+  const isKnown = (entry: AuditEntry) =>
+    known.some(({ whenSent, deviceId }) => whenSent === entry.whenSent && deviceId === entry.deviceId);
+  return JSON.stringify([...known, ...readHistory(mine).filter(entry => !isKnown(entry))]);
+}
+
+/** As it is sent: the marks are for this device alone. */
+export const withoutMarks = ({ isSignedHere: _isSigned, noteBefore: _note, answers, ...instance }: FormInstance) => ({
+  ...instance,
+  answers: answers?.map(
+    ({ changedParts: _parts, isFromServer: _isFromServer, standing: _standing, attachments, ...answer }) => ({
+      ...answer,
+      attachments: attachments?.map(({ isAddedHere: _isAdded, ...file }) => file),
+    }),
+  ),
+});
