@@ -8,7 +8,12 @@ import { Configuration } from '../../store/configuration';
 import { createAuditEntry, withAuditEntry } from './audit-entry';
 import type { Answer, AnswerAttachment, Form, FormInstance } from './form';
 import { FormActions } from './form-actions';
-import { isDateOrTimeQuestion, isEquipmentCategoryQuestion, isMaintenanceValueQuestion } from './form-logic';
+import {
+  isDateOrTimeQuestion,
+  isEquipmentCategoryQuestion,
+  isMaintenanceValueQuestion,
+  reasonIsRequiredForGivenAnswer,
+} from './form-logic';
 import { FormService } from './form-service';
 import { freeLocalId } from './instance-identity';
 
@@ -122,17 +127,6 @@ function duplicateAnswer(answer: Answer, localId: number): Answer {
     isDirty: true,
   };
 }
-
-const REASON_CHOICES: Record<string, string> = {
-  [Configuration.YES_NO_REASON_ANSWER_TYPE]: 'No',
-  [Configuration.NA_YES_NO_REASON_ANSWER_TYPE]: 'No',
-  [Configuration.NO_YES_REASON_ANSWER_TYPE]: 'Yes',
-  [Configuration.NA_NO_YES_REASON_ANSWER_TYPE]: 'Yes',
-};
-
-/** The choice of a question with a reason that has to be explained. */
-export const reasonIsRequiredForGivenAnswer = ({ answerTypeIdentifier, answerText }: Answer) =>
-  !!answerText && REASON_CHOICES[answerTypeIdentifier ?? ''] === answerText;
 
 function needsExplanation(answer: Answer): boolean {
   const { answerTypeIdentifier, answerNumeric: value, lowerWarning, upperWarning } = answer;

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, EMPTY, ignoreElements, map, mergeMap, of, tap } from 'rxjs';
+import { catchError, EMPTY, ignoreElements, map, mergeMap, type Observable, of, tap } from 'rxjs';
 import { BulletinActions } from '../../bulletins/bulletin-actions';
 import { withoutWorkflows } from '../../bulletins/bulletin-list';
 import { AnalyticService } from '../../notifications/analytic-service';
@@ -20,9 +20,9 @@ import type { Answer, FormAndInstance, FormInstance } from './form';
 import { FormActions } from './form-actions';
 import { instanceOf, withSavedInstance } from './form-and-instance';
 import { setupBulletinCreation } from './form-logic';
-import { FormSaving } from './form-saving';
+import { FormSaving, type SavedInstance, type SaveTerms } from './form-saving';
 import { FormService } from './form-service';
-import { answersToSign, signAllAnswers, unsavedAnswers } from './form-signing';
+import { answersToSign, markGiven, signAllAnswers, unsavedAnswers, unsigned } from './form-signing';
 import { FormsBeingSaved } from './forms-being-saved';
 import { findInstance } from './instance-identity';
 import { withKnownAnswers } from './saved-instance';
@@ -167,9 +167,14 @@ export class DynamicFormSavingEpics {
     const instance: FormInstance = {
       ...this.prepare(form),
       ...(!signsAtTheEnd && { createdByStaffId: form.createdByStaffId || userStaffId }),
-      answers: signAllAnswers(answers, staff, !!form.isPinnedForm),
+      isSignedHere: false,
+      answers: signsAtTheEnd ? answers.map(unsigned) : signAllAnswers(answers, staff, !!form.isPinnedForm),
     };
-    return this.save(form, instance, false, longTimeout).pipe(
+    return this.save(form, instance, { longTimeout }).pipe(
+      map(({ others: _others, ...saved }) => ({
+        ...saved,
+        answers: signsAtTheEnd ? markGiven(saved.answers ?? [], form) : saved.answers,
+      })),
       map(saved => this.formActions.dynamicFormSaved(form, saved, signsAtTheEnd, ...this.circumstances())),
       this.keepUpToDate(),
     );
@@ -193,27 +198,26 @@ export class DynamicFormSavingEpics {
       createdByStaffId: form.createdByStaffId || staff?.staffId,
       lastModifiedByStaffId: staff?.staffId,
       isComplete,
+      isSignedHere: true,
       latitude,
       longitude,
     };
-    return this.save(form, instance, true).pipe(
-      map(saved => this.formActions.dynamicFormSavedWithAudit(form, saved, false, ...this.circumstances())),
+    return this.save(form, instance, { withAudit: true }).pipe(
+      map(({ others, ...saved }) =>
+        this.formActions.dynamicFormSavedWithAudit(form, saved, false, ...this.circumstances(), others),
+      ),
       this.keepUpToDate(),
     );
   }
 
-  private save(form: FormAndInstance, instance: FormInstance, withAudit: boolean, longTimeout = false) {
-    const isQuiz = form.form.formPurpose === 'Quiz';
-    return this.formSaving.send(instance, withAudit, longTimeout, isQuiz).pipe(
+  private save(form: FormAndInstance, instance: FormInstance, terms: SaveTerms): Observable<SavedInstance> {
+    return this.formSaving.send(instance, { ...terms, form }).pipe(
       withApiTrace('saveFormInstance'),
-      map((saved): FormInstance => {
+      map(saved => {
         const { equipmentState, staffState } = this.store.getState();
         return {
           ...saved,
-          blueNoteDirty: instance.blueNoteDirty,
-          hasBlueNoteInAnswers: instance.hasBlueNoteInAnswers,
-          hasActionInAnswers: instance.hasActionInAnswers,
-          ...(withAudit && isQuiz && { showScore: true }),
+          ...(terms.withAudit && form.form.formPurpose === 'Quiz' && { showScore: true }),
           answers: setupDisplayValueForAnswers(saved.answers ?? [], form.questionsAndAnswers, {
             staff: staffState.staffList,
             equipment: equipmentState.equipment,

@@ -7,7 +7,6 @@ import { Configuration } from '../../store/configuration';
 import type { ProbeReadingValue } from '../answers/probe-readings';
 import type { TemperatureProfileValue } from '../answers/temperature-profile';
 import { type AnswerSources, displayValueOf, findStaff } from './display-values';
-import { reasonIsRequiredForGivenAnswer } from './duplication';
 import type {
   Answer,
   AnswerAttachment,
@@ -23,6 +22,7 @@ import {
   isNumericQuestion,
   isSelectFromListQuestion,
   isSelectHazardQuestion,
+  reasonIsRequiredForGivenAnswer,
   setupBulletinCreation,
 } from './form-logic';
 import { isIdList } from './id-list';

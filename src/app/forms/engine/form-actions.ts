@@ -5,6 +5,7 @@ import type { Staff } from '../../people/staff';
 import { AppStore } from '../../store/app-store';
 import type { Answer, BulletinCreation, Form, FormAndInstance, FormInstance, QuestionAndAnswer } from './form';
 import type { ListedPeriod } from './listed-periods';
+import type { WorkOfOthers } from './form-merge';
 
 /** Which checklists an instance list was loaded for. */
 export type FormInstanceListPeriod = 'Daily' | 'All' | null;
@@ -394,6 +395,7 @@ export class FormActions {
     selectedDate: string | null,
     startOfWeekday: number | undefined,
     selectedSite: Site | null,
+    others?: WorkOfOthers,
   ) {
     return {
       type: 'FORM_DYNAMIC_FORM_SAVED_WITH_AUDIT',
@@ -403,6 +405,7 @@ export class FormActions {
       selectedDate,
       startOfWeekday,
       selectedSite,
+      others,
     } as const;
   }
 

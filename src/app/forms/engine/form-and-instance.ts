@@ -1,4 +1,5 @@
 import type { Answer, Form, FormAndInstance, FormInstance, QuestionAndAnswer } from './form';
+import { changedPartsOf, withChanges } from './form-merge';
 import { isActualQuestion, isOutOfService, isSensorDriven } from './form-logic';
 import { isSameInstance } from './instance-identity';
 import { rowKey, rowKeyOfAnswer, sectionAround } from './question-rows';
@@ -20,7 +21,12 @@ export function createFormAndInstance(
   };
   // the score is shown once, after the save that brought it
   return instance
-    ? Object.assign({}, instance, slot, { isPinnedForm: instance.pinnedInstance, answers: undefined, showScore: false })
+    ? Object.assign({}, instance, slot, {
+        isPinnedForm: instance.pinnedInstance,
+        answers: undefined,
+        showScore: false,
+        isCompletedByOthers: false,
+      })
     : slot;
 }
 
@@ -50,7 +56,7 @@ export function withAnsweredRow(open: FormAndInstance, answered: QuestionAndAnsw
   const key = rowKey(answered);
   const place = rows.findIndex(row => rowKey(row) === key);
   if (place < 0) return open;
-  rows[place] = answered;
+  rows[place] = { ...answered, answer: answered.answer && withChanges(rows[place].answer, answered.answer) };
   const { start } = sectionAround(rows, place);
   if (start >= 0) rows[start] = { ...rows[start], canBeRepeated: true, canBeDeleted: false };
   return { ...withRows(open, rows), isDirty: true };
@@ -82,7 +88,9 @@ export function withSavedInstance(
     ...saved,
     ...Object.fromEntries(changedSince),
     // a note that was written meanwhile has not been signed with the former one
-    blueNoteDirty: open.actionRequired === sent.actionRequired ? instance.blueNoteDirty : open.blueNoteDirty,
+    ...(open.actionRequired === sent.actionRequired
+      ? { blueNoteDirty: instance.blueNoteDirty, noteBefore: instance.noteBefore }
+      : { blueNoteDirty: open.blueNoteDirty, noteBefore: instance.noteBefore ?? instance.actionRequired ?? '' }),
     ...withSavedAnswers(open, sent, answers ?? [], answersStillRequireSignOff),
     showCorrectAnswers: instance.showScore,
     isPristinePinnedForm: false,
@@ -115,11 +123,14 @@ export function withSavedAnswers(
     if (!answer) return row;
     const sentAnswer = sentAnswers.get(rowKey(row));
     return row.answer === sentAnswer
-      ? { ...row, answer, isDirty: false, isRequireUserSignOff }
+      ? { ...row, answer, isDirty: false, isRequireUserSignOff: isRequireUserSignOff && isUnsigned(answer) }
       : { ...row, answer: row.answer && withRecords(row.answer, sentAnswer, answer) };
   });
   return { questionsAndAnswers, numAnsweredQuestions: calculateAnsweredQuestions(questionsAndAnswers) };
 }
+
+/** One that was given here still lacks its signature, whoever signed the same value. */
+const isUnsigned = ({ lastModifiedByStaffId, standing }: Answer) => !lastModifiedByStaffId || standing === 'given';
 
 /**
  * An answer that was changed while its former value was saved: the server knows it now, and the files and the action
@@ -132,6 +143,7 @@ function withRecords(answer: Answer, sent: Answer | null | undefined, saved: Ans
     answerId,
     attachments,
     bulletins,
+    changedParts: changedPartsOf(sent, answer),
     createBulletin: sent?.createBulletin ? createBulletin : answer.createBulletin,
     tempAttachments: answer.tempAttachments?.filter(file => !sent?.tempAttachments?.includes(file)),
     duplicatedAttachmentsToSave: null,

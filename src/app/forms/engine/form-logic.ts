@@ -147,6 +147,17 @@ export function createNewAnswer({
   };
 }
 
+const REASON_CHOICES: Record<string, string> = {
+  [Configuration.YES_NO_REASON_ANSWER_TYPE]: 'No',
+  [Configuration.NA_YES_NO_REASON_ANSWER_TYPE]: 'No',
+  [Configuration.NO_YES_REASON_ANSWER_TYPE]: 'Yes',
+  [Configuration.NA_NO_YES_REASON_ANSWER_TYPE]: 'Yes',
+};
+
+/** The choice of a question with a reason that has to be explained. */
+export const reasonIsRequiredForGivenAnswer = ({ answerTypeIdentifier, answerText }: Answer) =>
+  !!answerText && REASON_CHOICES[answerTypeIdentifier ?? ''] === answerText;
+
 /** The fields by which an answer or an instance asks the server for a task. */
 export function setupBulletinCreation(creation: BulletinCreation): TaskToCreate {
   return {

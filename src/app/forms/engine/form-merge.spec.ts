@@ -113,8 +113,8 @@ it('leaves to others what they did to the form, and names their answers that sta
     saveHistory: '[{"whenSent":1,"deviceId":"a"},{"whenSent":3,"deviceId":"a"}]',
     answers: [answer({ answerText: 'a', standing: 'given' }), answer({ questionId: 3, isFromServer: true })],
   });
-  const { instance, othersAnswers } = mergeForm(mine, theirs);
+  const { instance, others } = mergeForm(mine, theirs);
   expect(instance).toMatchObject({ isComplete: true, createdByStaffId: 5, workflowNumber: 8, answers: [] });
   expect(JSON.parse(instance.saveHistory!).map(({ whenSent }: { whenSent: number }) => whenSent)).toEqual([1, 2, 3]);
-  expect(othersAnswers).toMatchObject([{ answerText: 'b' }]);
+  expect(others?.answers).toMatchObject([{ answerText: 'b' }]);
 });

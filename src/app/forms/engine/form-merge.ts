@@ -1,6 +1,7 @@
 import { parsed } from './display-values';
-import { reasonIsRequiredForGivenAnswer } from './duplication';
-import type { Answer, AnswerPart, AuditEntry, FormInstance } from './form';
+import type { Answer, AnswerPart, AuditEntry, FormInstance, Question } from './form';
+import { reasonIsRequiredForGivenAnswer } from './form-logic';
+import { mergeAnswers } from './answers';
 import { Configuration } from '../../store/configuration';
 import type { TemperatureProfileValue } from '../answers/temperature-profile';
 import { readHistory } from './audit-entry';
@@ -10,29 +11,57 @@ import { rowKeyOfAnswer } from './question-rows';
 // what the server has by now, so that nobody undoes the work of another. What was opened is not kept for it: the marks on
 // the answers (`standing`, `changedParts`) and on the form (`noteBefore`, `isSignedHere`) tell what was done.
 
+/** What the user is told after a signed save. */
+export interface WorkOfOthers {
+  /** Their answers that stand where this device showed another value. */
+  answers: Answer[];
+  /** What they answered asks for more, so that the form is not complete, as it was on this device. */
+  hasOpenedQuestions: boolean;
+}
+
 export interface MergedForm {
   /** With the answers to send, and no others. */
   instance: FormInstance;
-  /** Answers of others that stand where this device showed another value. */
-  othersAnswers: Answer[];
+  /** Unset where the server's record was not known. */
+  others?: WorkOfOthers;
 }
 
-export function mergeForm(mine: FormInstance, theirs: FormInstance): MergedForm {
+/** Tells whether a form is complete with these answers; nothing where that cannot be counted. */
+export type Count = (answers: readonly Answer[]) => boolean | undefined;
+
+export function mergeForm(mine: FormInstance, theirs: FormInstance, isComplete: Count = () => undefined): MergedForm {
   const held = new Map(theirs.answers?.map(answer => [rowKeyOfAnswer(answer), answer]));
   const answers = (mine.answers ?? []).filter(({ isFromServer }) => !isFromServer);
   const heldOf = (answer: Answer) => held.get(rowKeyOfAnswer(answer));
+  const isToBeSigned = ({ standing }: Answer) => standing === 'given' || standing === 'shown';
+  const sent = answers.flatMap(answer => mergeAnswer(answer, heldOf(answer)) ?? []);
+  const instance = { ...mine, ...mergeFields(mine, theirs), answers: sent };
+  // whoever signs has seen that the form is done; the save of an answer leaves that to them
+  if (mine.isSignedHere) {
+    instance.isComplete = isComplete(mergeAnswers(theirs.answers ?? [], sent)) ?? mine.isComplete;
+  }
   return {
-    instance: {
-      ...mine,
-      ...mergeFields(mine, theirs),
-      answers: answers.flatMap(answer => mergeAnswer(answer, heldOf(answer)) ?? []),
+    instance,
+    others: {
+      answers: answers.filter(isToBeSigned).flatMap(answer => {
+        const other = heldOf(answer);
+        return other && !hasSameValue(answer, other) ? other : [];
+      }),
+      hasOpenedQuestions: !!mine.isSignedHere && !!mine.isComplete && !instance.isComplete,
     },
-    othersAnswers: answers.flatMap(answer => {
-      const other = heldOf(answer);
-      const isToBeSigned = answer.standing === 'given' || answer.standing === 'shown';
-      return other && isToBeSigned && !hasSameValue(answer, other) ? other : [];
-    }),
   };
+}
+
+/** What the user should know of them; nothing when they have not met. */
+export function describeOthers({ answers, hasOpenedQuestions }: WorkOfOthers, questions: readonly Question[]): string {
+  const texts = new Map(questions.map(({ questionId, questionText }) => [questionId, questionText]));
+  const list = answers.map(
+    ({ questionId, staffName }) => `${texts.get(questionId) ?? 'a question'} (${staffName || 'a colleague'})`,
+  );
+  return [
+    ...(list.length ? [`Others have answered differently meanwhile. Their answers stand: ${list.join(', ')}.`] : []),
+    ...(hasOpenedQuestions ? ['Answers of others have opened more questions, so this form is not complete yet.'] : []),
+  ].join('\n\n');
 }
 
 /** Nothing where the server's answer stays as it is. */
@@ -89,13 +118,19 @@ const signedAs = (
   isDirty,
 });
 
-/** Marks what was changed of an answer here, with what of it had not reached the server before. */
-export function withChanges(former: Answer | null | undefined, answer: Answer): Answer {
-  const isSaved = !former?.isDirty;
-  const changedParts =
-    isSaved || former.changedParts
-      ? [...new Set([...(isSaved ? [] : former.changedParts!), ...changedPartsOf(former, answer)])]
-      : undefined;
+/** Marks what was changed of an answer on its page, with what of it had not been saved before. */
+export const withChanges = (former: Answer | null | undefined, answer: Answer): Answer =>
+  withFormerChanges(former?.isDirty ? former : undefined, {
+    ...answer,
+    standing: undefined,
+    changedParts: changedPartsOf(former, answer),
+  });
+
+/** An answer with the changes that wait already: they have not reached the server, whatever was done with it since. */
+export function withFormerChanges(waiting: Answer | undefined, answer: Answer): Answer {
+  if (!waiting || waiting.standing || waiting.isFromServer) return answer;
+  const since = answer.standing ? [] : answer.changedParts;
+  const changedParts = waiting.changedParts && since && [...new Set([...waiting.changedParts, ...since])];
   return { ...answer, standing: undefined, changedParts };
 }
 
@@ -149,7 +184,8 @@ function mergeFields(mine: FormInstance, theirs: FormInstance): Partial<FormInst
   return {
     formInstanceId: theirs.formInstanceId,
     ...mergeNote(mine, theirs),
-    isComplete: mergeCompleteness(mine, theirs),
+    // what comes from no form page, as a check-out does, can only complete it
+    isComplete: (mine.isSignedHere !== false && mine.isComplete) || theirs.isComplete,
     createdByStaffId: theirs.createdByStaffId || mine.createdByStaffId,
     lastModifiedByStaffId: (mine.isSignedHere === false && theirs.lastModifiedByStaffId) || mine.lastModifiedByStaffId,
     workflowContainerId: theirs.workflowContainerId ?? mine.workflowContainerId,
@@ -160,12 +196,6 @@ function mergeFields(mine: FormInstance, theirs: FormInstance): Partial<FormInst
     hasActionInAnswers: theirs.hasActionInAnswers || mine.hasActionInAnswers,
     saveHistory: mergeHistory(mine, theirs),
   };
-}
-
-/** As it stands before somebody counts; what was neither signed nor saved from a form page can only complete it. */
-function mergeCompleteness(mine: FormInstance, theirs: FormInstance): FormInstance['isComplete'] {
-  if (mine.isSignedHere) return mine.isComplete;
-  return mine.isSignedHere === false ? theirs.isComplete : mine.isComplete || theirs.isComplete;
 }
 
 /** Parts a note from the names of those who signed it. */

@@ -210,7 +210,14 @@ export const formReducer = combineReducers({
     FORM_SAVE_DYNAMIC_FORM: (open, { qAndA }) =>
       open && { ...(qAndA ? withAnsweredRow(open, qAndA) : open), hasUnsignedChanges: true },
     FORM_SAVE_FORM_LEVEL_BULLETIN_AND_NOTE: (open, { formLevelNote }) =>
-      open && { ...open, actionRequired: formLevelNote ?? open.actionRequired, hasUnsignedChanges: true },
+      open && {
+        ...open,
+        ...(formLevelNote !== null && {
+          actionRequired: formLevelNote,
+          noteBefore: open.noteBefore ?? open.actionRequired ?? '',
+        }),
+        hasUnsignedChanges: true,
+      },
     FORM_DYNAMIC_FORM_SAVED: (open, { sent, formInstance, answersStillRequireSignOff }) =>
       open && withSavedInstance(open, sent, formInstance, answersStillRequireSignOff),
     FORM_DYNAMIC_FORM_SAVED_WITH_AUDIT: (open, { sent, formInstance, answersStillRequireSignOff }) =>

@@ -2,7 +2,7 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { TranslateService } from '@ngx-translate/core';
-import { defer, type Observable, timeout, TimeoutError } from 'rxjs';
+import { defer, map, type Observable, timeout, TimeoutError } from 'rxjs';
 import { AttachmentService } from '../../services/attachment-service';
 import { EventService } from '../../services/event-service';
 import { FileService } from '../../services/file-service';
@@ -23,14 +23,31 @@ import {
   withoutRemovedFiles,
 } from './answer-files';
 import { createAuditEntry, withAuditEntry } from './audit-entry';
-import type { Answer, FormInstance } from './form';
+import { mergeAnswers } from './answers';
+import type { Answer, FormAndInstance, FormInstance } from './form';
 import { FormActions } from './form-actions';
 import { FormsBeingSaved } from './forms-being-saved';
-import { RequestedActions } from './requested-actions';
+import { withoutMarks, type WorkOfOthers } from './form-merge';
+import { askingForMissing, asksForActions } from './requested-actions';
+import { SharedForms } from './shared-forms';
 
 const SECONDS = 1000;
 /** For the records of all new files; somebody waits for them. */
 const RECORDS_LIMIT = 20;
+
+/** For what the server has of a form that may have arrived with its actions, though no reply came back. */
+const DOUBT_LIMIT = 20;
+
+export interface SaveTerms {
+  /** As its page has it. */
+  form?: FormAndInstance;
+  /** Signed by somebody. */
+  withAudit?: boolean;
+  longTimeout?: boolean;
+}
+
+/** It may bring only its new answers. */
+export type SavedInstance = FormInstance & { others?: WorkOfOthers };
 
 /** What the phone keeps of a form while it is sent. */
 interface SafetyCopy {
@@ -51,7 +68,7 @@ export class FormSaving {
   private readonly formsBeingSaved = inject(FormsBeingSaved);
   private readonly networkService = inject(NetworkService);
   private readonly popUpService = inject(PopUpService);
-  private readonly requestedActions = inject(RequestedActions);
+  private readonly sharedForms = inject(SharedForms);
   private readonly store = inject(AppStore);
   private readonly translate = inject(TranslateService);
   private readonly waitingForms = inject(WaitingForms);
@@ -65,23 +82,24 @@ export class FormSaving {
    */
   saveFormInstance(instance: FormInstance, longTimeout = false): Observable<FormInstance> {
     return this.formsBeingSaved
-      .inTurn(instance, () => this.send(instance, false, longTimeout))
-      .pipe(whileSignedIn(this.store));
+      .inTurn(instance, () => this.send(instance, { longTimeout }))
+      .pipe(
+        map(({ others: _others, ...saved }) => saved),
+        whileSignedIn(this.store),
+      );
   }
 
   /**
    * The same for whoever has the form's turn. A save ends with the stay of the user who began it: the next one would
    * send it as their own.
    */
-  send(instance: FormInstance, withAudit = false, longTimeout = false, isQuiz = false): Observable<FormInstance> {
-    const query = withAudit ? '?withAudit=true' : '';
-    const limit = limitOf(instance, withAudit, longTimeout, isQuiz);
-    return defer(() => workWhileSignedIn(this.store, signal => this.save(instance, query, limit, signal))).pipe(
+  send(instance: FormInstance, terms: SaveTerms): Observable<SavedInstance> {
+    return defer(() => workWhileSignedIn(this.store, signal => this.save(instance, terms, signal))).pipe(
       whileSignedIn(this.store),
     );
   }
 
-  private async save(changed: FormInstance, query: string, limit: number, signal: AbortSignal): Promise<FormInstance> {
+  private async save(changed: FormInstance, terms: SaveTerms, signal: AbortSignal): Promise<SavedInstance> {
     signal.throwIfAborted();
     const { deviceDetails, networkConnectionType, networkStatus } = this.store.getState();
     let instance = withoutRemovedFiles(changed);
@@ -93,21 +111,41 @@ export class FormSaving {
     instance = withAuditEntry(instance, createAuditEntry(instance, deviceDetails, networkConnectionType, false));
     let copy = await this.keepCopy(instance, signal);
     try {
+      const held = await this.readRecord(instance, terms, signal);
       const uploaded = await this.uploadFiles(instance, signal);
       if (uploaded !== instance) copy = await this.keepCopy(uploaded, signal, copy);
       instance = uploaded;
-      const url = `${this.networkService.serverUrl}/api/formInstances${query}`;
+      const asking = this.inDoubt.has(instance.localId)
+        ? askingForMissing(instance, held, this.store.getState().userState.user?.userId)
+        : instance;
+      const { instance: request, others } = this.sharedForms.merge(asking, held, terms.form?.form);
+      const url = `${this.networkService.serverUrl}/api/formInstances${terms.withAudit ? '?withAudit=true' : ''}`;
       const { localId } = instance;
-      const request = this.inDoubt.has(localId) ? await this.requestedActions.onlyMissing(instance, signal) : instance;
       this.inDoubt.add(localId);
       const saved = await replyUnless(
         signal,
-        this.networkService.post<FormInstance>(url, request).pipe(timeout(limit * SECONDS)),
+        this.networkService
+          .post<FormInstance>(url, withoutMarks(request))
+          .pipe(timeout(limitOf(request, terms) * SECONDS)),
       );
       if (!saved?.formInstanceId) throw new Error('The server did not save the form');
       this.inDoubt.delete(localId);
-      // a reply need not repeat that the action on the form has been made
-      return { ...saved, createBulletin: false, localId, isSavedOffline: false };
+      const wasCompletedByOthers = !terms.form?.isComplete && !!held?.isComplete;
+      const merged = {
+        ...saved,
+        // a reply need not repeat that the action on the form has been made
+        createBulletin: false,
+        localId,
+        isSavedOffline: false,
+        blueNoteDirty: request.blueNoteDirty,
+        hasBlueNoteInAnswers: request.hasBlueNoteInAnswers,
+        hasActionInAnswers: request.hasActionInAnswers,
+        noteBefore: undefined,
+        isCompletedByOthers: instance.isCompletedByOthers || wasCompletedByOthers,
+        answers: others && held ? mergeAnswers(held.answers ?? [], saved.answers ?? []) : saved.answers,
+      };
+      this.sharedForms.update(merged);
+      return { ...merged, others };
     } catch (error) {
       signal.throwIfAborted();
       Logger.log(LogLevel.WARN, 'form-saving', 'save', reasonOf(error), error);
@@ -116,6 +154,18 @@ export class FormSaving {
     } finally {
       if (copy) await this.removeCopy(copy);
     }
+  }
+
+  /** Null for a form that the server does not have yet, and where nobody else can have changed it. */
+  private async readRecord(
+    instance: FormInstance,
+    { form, withAudit }: SaveTerms,
+    signal: AbortSignal,
+  ): Promise<FormInstance | null> {
+    const isInDoubt = this.inDoubt.has(instance.localId);
+    if (isInDoubt && asksForActions(instance)) return this.sharedForms.read(instance, signal, DOUBT_LIMIT * SECONDS);
+    if (!this.sharedForms.isShared(instance, form?.form) || (!instance.formInstanceId && !isInDoubt)) return null;
+    return withAudit ? this.sharedForms.read(instance, signal) : this.sharedForms.readNowAndThen(instance, signal);
   }
 
   /**
@@ -170,7 +220,8 @@ export class FormSaving {
         ),
       );
       const records = await replyUnless(signal, records$.pipe(timeout(RECORDS_LIMIT * SECONDS)));
-      const filesOf = (answer: Answer) => records.filter((_, index) => files[index].answer === answer);
+      const filesOf = (answer: Answer) =>
+        records.flatMap((file, index) => (files[index].answer === answer ? { ...file, isAddedHere: true } : []));
       return {
         ...instance,
         answers: answers.map(answer => (newFiles(answer).length ? withFiles(answer, filesOf(answer)) : answer)),
@@ -217,9 +268,9 @@ const pathsOf = ({ answers }: FormInstance) =>
   (answers ?? []).flatMap(answer => newFiles(answer).flatMap(({ value }) => value ?? []));
 
 /** In seconds; a long form takes the server longer. */
-function limitOf({ answers }: FormInstance, withAudit: boolean, longTimeout: boolean, isQuiz: boolean): number {
+function limitOf({ answers }: FormInstance, { form, longTimeout, withAudit }: SaveTerms): number {
   if (!withAudit) return longTimeout ? 20 : 10;
-  if (isQuiz) return 30;
+  if (form?.form.formPurpose === 'Quiz') return 30;
   const count = answers?.length ?? 0;
   return count > 50 ? 50 : count > 40 ? 40 : count > 30 ? 30 : count > 20 ? 25 : 15;
 }

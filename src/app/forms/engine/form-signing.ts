@@ -1,7 +1,9 @@
 import type { Staff } from '../../people/staff';
 import { StaffModel } from '../../people/staff-model';
 import type { Answer, FormAndInstance, QuestionAndAnswer } from './form';
+import { hasSameValue } from './form-merge';
 import { isDateOrTimeQuestion, isEquipmentListQuestion, splitIntoSections } from './form-logic';
+import { rowKeyOfAnswer } from './question-rows';
 
 /** The answers with the name of who signs them; `onlyDirty` leaves out those that were not changed. */
 export function signAllAnswers(
@@ -22,6 +24,23 @@ export function signAllAnswers(
   );
 }
 
+/** Until somebody signs it: whoever signed its former value has not seen this one. */
+export const unsigned = (answer: Answer): Answer =>
+  answer.isDirty ? { ...answer, lastModifiedByStaffId: null, staffInitials: null, staffName: null } : answer;
+
+/** Remembers which of the saved answers were given on this device: their signature is the only thing they lack. */
+export function markGiven(saved: readonly Answer[], { questionsAndAnswers }: FormAndInstance): Answer[] {
+  const given = new Map(
+    questionsAndAnswers.flatMap(({ answer }) =>
+      answer && (answer.isDirty || answer.standing === 'given') ? [[rowKeyOfAnswer(answer), answer]] : [],
+    ),
+  );
+  return saved.map(answer => {
+    const own = given.get(rowKeyOfAnswer(answer));
+    return own && hasSameValue(own, answer) ? { ...answer, standing: 'given' } : answer;
+  });
+}
+
 /** What goes with the save of a single answer: all that is not saved; of a pinned form everything, each time. */
 export const unsavedAnswers = ({ questionsAndAnswers, isPinnedForm }: FormAndInstance): Answer[] =>
   questionsAndAnswers.flatMap(({ answer, isDirty }) =>
@@ -35,8 +54,9 @@ export function answersToSign({ questionsAndAnswers, isPinnedForm }: FormAndInst
     return [...(header ? [header] : []), ...questions].flatMap(row => {
       const { answer, isDirty, isRequireUserSignOff } = row;
       if (!answer) return [];
-      const isWanted = isDirty || isRequireUserSignOff || isPinnedForm || (isInUse && isNeverSaved(row));
-      return isWanted ? { ...answer, isDirty: !!isDirty } : [];
+      if (isDirty || isPinnedForm) return { ...answer, isDirty: !!isDirty };
+      if (isRequireUserSignOff) return { ...answer, isDirty: false, standing: answer.standing ?? 'shown' };
+      return isInUse && isNeverSaved(row) ? { ...answer, isDirty: false, standing: 'automatic' } : [];
     });
   });
 }

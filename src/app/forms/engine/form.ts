@@ -184,6 +184,8 @@ export interface FormInstance
       noteBefore: string;
       /** False for the save of single answers, which leaves it to others whether the form is complete. */
       isSignedHere: boolean;
+      /** On the page of a form that somebody else has completed since it was opened there. */
+      isCompletedByOthers: boolean;
       /** What the instance belongs to. */
       parentTypeId: number;
       parentId: number;

@@ -6,6 +6,7 @@ import { AppActions } from '../../store/app-actions';
 import { actionsOfType } from '../../store/actions-of-type';
 import { AppStore, type Epic } from '../../store/app-store';
 import type { FormAndInstance, FormInstance } from '../engine/form';
+import { describeOthers } from '../engine/form-merge';
 
 /** What follows once somebody has signed a form: its approval, the offer to fill it in again, or the way back. */
 @Injectable({ providedIn: 'root' })
@@ -21,7 +22,9 @@ export class SignedFormEpics {
       actionsOfType('FORM_DYNAMIC_FORM_SAVED_WITH_AUDIT'),
       tap(() => this.appActions.hideLoading()),
       filter(({ sent }) => sent.form.formPurpose !== 'Quiz'),
-      tap(({ sent, formInstance }) => {
+      tap(({ sent, formInstance, others }) => {
+        const news = others && describeOthers(others, sent.form.questions);
+        if (news) this.appActions.showAlertMessage(news, formInstance.formName ?? '');
         void this.popUpService.showToast({ message: `${formInstance.formName} has been saved`, position: 'top' }, 3000);
         const open = this.store.getState().formState.selectedFormAndInstance;
         // the user may have left it while it was saved, or changed something that is still to be signed
@@ -32,7 +35,9 @@ export class SignedFormEpics {
 
   private leave(sent: FormAndInstance, saved: FormInstance): void {
     const { form } = sent;
-    const needsApproval = form.approvalTemplate?.isActive && saved.isComplete && !form.isDraft;
+    // what follows the end of a form has followed when a colleague came to it
+    const isFinishedHere = saved.isComplete && !saved.isCompletedByOthers;
+    const needsApproval = form.approvalTemplate?.isActive && isFinishedHere && !form.isDraft;
     if (needsApproval && !saved.isSavedOffline) {
       const state = { formInstanceDetail: saved, selectedForm: form };
       void this.navController.navigateForward('workflow-approval-settings', { replaceUrl: true, state });
@@ -53,7 +58,7 @@ export class SignedFormEpics {
       ({ workflowContainerId }) => workflowContainerId === saved.workflowContainerId,
     );
     const isPartOfAnother = !!container && container.initiatingFormInstanceId !== saved.formInstanceId;
-    const isFinishedNow = saved.isComplete && !wasComplete;
+    const isFinishedNow = saved.isComplete && !saved.isCompletedByOthers && !wasComplete;
     if (form.repeatForm && form.isAdHoc && !saved.pinnedInstance && isFinishedNow && !isPartOfAnother) {
       const { organisationId, formInstanceId } = saved;
       const state = { organisationId, formId: form.formId, formName: form.name, formInstanceId };

@@ -126,7 +126,7 @@ it.each(seeds)(
       while (!paper.saved) await survive('none', () => fillIn(paper));
     }
     formServer.outcome = (path, body) => {
-      if (path === '/api/formInstances') {
+      if (path === '/api/formInstances' && body) {
         noteSending(papers, body as FormInstance);
         if (chance(0.1)) phone.run.die();
       }

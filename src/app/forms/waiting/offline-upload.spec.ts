@@ -49,7 +49,7 @@ it('sends one form alone, and each form once however often it is asked', async (
   expect(await app.offlineUpload.upload(form(2))).toBe(1);
   expect(sent()).toEqual(['Form 2']);
   expect(await Promise.all([app.offlineUpload.upload(), app.offlineUpload.upload()])).toEqual([2, 0]);
-  expect(formServer.requests).toHaveLength(3);
+  expect(formServer.requests.filter(({ body }) => body)).toHaveLength(3);
 });
 
 it('marks a form that is refused and goes on; what was sent of it is not sent again', async () => {

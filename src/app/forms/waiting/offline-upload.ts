@@ -4,10 +4,13 @@ import { defer, timeout } from 'rxjs';
 import { attachmentOf, findPhoto, ownerOfFiles } from '../engine/answer-files';
 import { mergeAnswers } from '../engine/answers';
 import { createAuditEntry, withAuditEntry } from '../engine/audit-entry';
-import type { Answer, AnswerAttachment, FormInstance } from '../engine/form';
+import type { Answer, AnswerAttachment, Form, FormInstance } from '../engine/form';
 import { FormActions } from '../engine/form-actions';
 import { isSameInstance } from '../engine/instance-identity';
-import { RequestedActions } from '../engine/requested-actions';
+import { describeOthers, withoutMarks } from '../engine/form-merge';
+import { FormService } from '../engine/form-service';
+import { askingForMissing } from '../engine/requested-actions';
+import { SharedForms } from '../engine/shared-forms';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
 import { replyUnless, workWhileSignedIn } from '../../store/while-signed-in';
@@ -26,6 +29,7 @@ const OVERLAY_MS = 180_000;
  */
 const FILE_LIMIT_MS = 60_000;
 const SAVE_LIMIT_MS = 180_000;
+const RECORD_LIMIT_MS = 20_000;
 
 /**
  * Sends the forms that wait on this phone, one after the other and each with its files. What has been sent of a form is
@@ -37,8 +41,9 @@ export class OfflineUpload {
   private readonly attachmentService = inject(AttachmentService);
   private readonly fileService = inject(FileService);
   private readonly formActions = inject(FormActions);
+  private readonly formService = inject(FormService);
   private readonly networkService = inject(NetworkService);
-  private readonly requestedActions = inject(RequestedActions);
+  private readonly sharedForms = inject(SharedForms);
   private readonly store = inject(AppStore);
   private readonly translate = inject(TranslateService);
   private readonly waitingForms = inject(WaitingForms);
@@ -87,21 +92,36 @@ export class OfflineUpload {
       // the user has signed out meanwhile
       if (!form) return 'waits';
 
-      // a form may wait because a reply was lost
-      const instance = await this.requestedActions.onlyMissing(form.instance, signal);
-      const { deviceDetails, networkConnectionType, networkStatus } = this.store.getState();
+      const record = await this.sharedForms.read(form.instance, signal, RECORD_LIMIT_MS);
+      const { deviceDetails, networkConnectionType, networkStatus, userState } = this.store.getState();
       // the server could not tell what it has
       if (!networkStatus) return 'waits';
-      const entry = createAuditEntry(instance, deviceDetails, networkConnectionType, true);
-      form = { ...form, instance: withAuditEntry(instance, entry) };
-      const saved = await this.post(form.instance, signal);
-      if (saved) return await this.settle(form, saved);
+      const entry = createAuditEntry(form.instance, deviceDetails, networkConnectionType, true);
+      form = { ...form, instance: withAuditEntry(form.instance, entry) };
+      // it may wait because a reply was lost
+      const asking = askingForMissing(form.instance, record, userState.user?.userId);
+      const definition = record && (await this.findForm(form.instance, signal));
+      const { instance, others } = this.sharedForms.merge(asking, record, definition);
+      const saved = await this.post(instance, signal);
+      if (saved) {
+        const news = others && describeOthers(others, definition?.questions ?? []);
+        if (news) this.appActions.showAlertMessage(news, form.instance.formName ?? '');
+        // the reply may bring only what was sent
+        const known = others ? record?.answers : form.instance.answers;
+        return await this.settle(form, { ...saved, answers: mergeAnswers(known ?? [], saved.answers ?? []) });
+      }
       Logger.log(LogLevel.WARN, 'offline-upload', 'uploadForm', 'no savedFormInstances were returned from server');
     } catch (error) {
       Logger.log(LogLevel.ERROR, 'offline-upload', 'uploadForm', 'unable to upload form instance', error);
       if (form) await this.keep({ ...form, instance: { ...form.instance, failedToUpload: true } });
     }
     return 'waits';
+  }
+
+  /** Also one that is no longer in use. */
+  private async findForm({ formId, organisationId }: FormInstance, signal: AbortSignal): Promise<Form | null> {
+    const held = this.store.getState().formState.availableForms?.find(form => form.formId === formId);
+    return held ?? replyUnless(signal, this.formService.retrieveFormDetail(formId, organisationId ?? undefined));
   }
 
   /**
@@ -153,19 +173,18 @@ export class OfflineUpload {
   private async post(instance: FormInstance, signal: AbortSignal): Promise<FormInstance | undefined> {
     const url = `${this.networkService.serverUrl}/api/formInstances/saveAll`;
     const answers = instance.answers?.filter(({ isFromServer }) => !isFromServer);
-    const reply$ = this.networkService.post<FormInstance[]>(url, [{ ...instance, answers }]);
+    const reply$ = this.networkService.post<FormInstance[]>(url, [withoutMarks({ ...instance, answers })]);
     return (await replyUnless(signal, reply$.pipe(timeout(SAVE_LIMIT_MS))))?.find(
       ({ formInstanceId }) => formInstanceId,
     );
   }
 
   private async settle(sent: WaitingForm, saved: FormInstance): Promise<Outcome> {
-    const { answers, localId } = sent.instance;
+    const { localId } = sent.instance;
     if (await this.waitingForms.remove(sent)) {
       const { organisationState, selectedDate, siteState } = this.store.getState();
       this.formActions.updateFormInstance(
-        // the reply may bring only what was sent
-        { ...saved, answers: mergeAnswers(answers ?? [], saved.answers ?? []), localId, isSavedOffline: false },
+        { ...saved, localId, isSavedOffline: false },
         selectedDate,
         organisationState?.startOfWeekDay,
         siteState.selectedSite,
@@ -195,6 +214,7 @@ function nextFile({ answers }: FormInstance): FileToSend | undefined {
 }
 
 function withFile(instance: FormInstance, { answer, file }: FileToSend, sent: AnswerAttachment | null) {
-  const attachments = answer.attachments!.flatMap(held => (held === file ? (sent ?? []) : held));
+  const kept = sent && { ...sent, isAddedHere: true };
+  const attachments = answer.attachments!.flatMap(held => (held === file ? (kept ?? []) : held));
   return { ...instance, answers: instance.answers!.map(held => (held === answer ? { ...answer, attachments } : held)) };
 }

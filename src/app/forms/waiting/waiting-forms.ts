@@ -2,8 +2,10 @@ import { inject, Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { mergeAnswers } from '../engine/answers';
 import type { FormInstance } from '../engine/form';
+import { withFormerChanges } from '../engine/form-merge';
 import { FormsBeingSaved } from '../engine/forms-being-saved';
 import { findInstance, freeLocalId, isSameInstance, putInstance } from '../engine/instance-identity';
+import { rowKeyOfAnswer } from '../engine/question-rows';
 import { savedAnswersOf } from '../engine/saved-instance';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
@@ -168,9 +170,15 @@ export class WaitingForms {
     // the list is empty while a site's forms load
     const known = loaded?.answers ?? (open ? savedAnswersOf(open) : []);
     const unchanged = known.map(answer => ({ ...answer, isFromServer: !!answer.answerId }));
-    const changed = (instance.answers ?? []).map(answer => ({ ...answer, isFromServer: undefined }));
+    const waiting = new Map(former?.answers?.map(answer => [rowKeyOfAnswer(answer), answer]));
+    const changed = (instance.answers ?? []).map(answer => ({
+      ...withFormerChanges(waiting.get(rowKeyOfAnswer(answer)), answer),
+      isFromServer: undefined,
+    }));
     return {
       ...instance,
+      isSignedHere: former?.isSignedHere || instance.isSignedHere,
+      noteBefore: former?.noteBefore ?? instance.noteBefore,
       formInstanceId: instance.formInstanceId || former?.formInstanceId || loaded?.formInstanceId,
       answers: mergeAnswers(mergeAnswers(unchanged, former?.answers ?? []), changed),
     };
