@@ -10,7 +10,10 @@ import { FormActions } from '../forms/engine/form-actions';
 import { periodsOf } from '../forms/engine/instance-list';
 import { getAnswerDateRange } from '../forms/engine/scheduled-forms';
 import { Modals } from '../services/modals';
+import type { Organisation, OrganisationDetails } from '../signin/organisation';
+import { OrganisationActions } from '../signin/organisation-actions';
 import { AppActions } from '../store/app-actions';
+import { AppStore } from '../store/app-store';
 import { OpenWork } from './open-work';
 
 const fridges = { formId: 6, initialFormId: 6, name: 'Fridges', isCheckList: true, questions: [] } as unknown as Form;
@@ -60,6 +63,21 @@ it.each([
   await Promise.all([openWork.openSharedForm(last, 'daily'), openWork.openSharedForm(last, 'daily')]);
   expect(openedForms()).toEqual([[6, expected, '2:00 PM', expected !== null]]);
   expect(scheduled().daily.map(slot => slot.formInstanceId)).toEqual([21, expected ?? undefined, undefined]);
+});
+
+it.each([
+  ['in a team', true, {}, 22],
+  ['alone', false, {}, null],
+  ['in a team, for a quiz', true, { formPurpose: 'Quiz' }, null],
+])('goes on with what a colleague has begun: %s', async (_, useScheduledFormsInTeamMode, form, expected) => {
+  const { openedForms, scheduled } = showChecklists(form);
+  const organisation = { useScheduledFormsInTeamMode } as Organisation;
+  TestBed.inject(AppStore).dispatch(
+    TestBed.inject(OrganisationActions).organisationInfoLoaded({ organisation } as OrganisationDetails),
+  );
+  server.replies['/api/formInstances/latestForConcurrentUpdates'] = of([instance(21), instance(22)]);
+  await TestBed.inject(OpenWork).openOrFindEmptyForm(scheduled().daily[1], 'daily');
+  expect(openedForms()).toEqual([[6, expected, '2:00 PM', expected !== null]]);
 });
 
 it('opens a new one when the server does not say what others do', async () => {

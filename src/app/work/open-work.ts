@@ -59,21 +59,26 @@ export class OpenWork {
   private isOpening = false;
 
   /** Of a checklist that is due at several times, the first one that nobody has begun. */
-  openOrFindEmptyForm(tapped: FormAndInstance, slots: readonly FormAndInstance[]): Promise<void> {
-    return this.open(() => this.openForm(fillingOf(firstToBegin(tapped, slots))));
+  openOrFindEmptyForm(tapped: FormAndInstance, period: keyof ScheduledForms): Promise<void> {
+    return this.openSlot(
+      tapped,
+      period,
+      // a pre-start and a quiz are each person's own
+      ({ form, isPreStartForm }) =>
+        !!this.store.getState().organisationState?.useScheduledFormsInTeamMode &&
+        !isPreStartForm &&
+        form.formPurpose !== 'Quiz',
+    );
   }
 
-  /** The same where people share the checklists: a colleague may have begun this one since the list was loaded. */
+  /** The same in a kitchen, where people share all checklists, and some are kept in confidence. */
   openSharedForm(tapped: FormAndInstance, period: keyof ScheduledForms): Promise<void> {
-    return this.open(async () => {
-      const { currentPage, formState } = this.store.getState();
-      const slots = formState.scheduledForms[period];
-      const slot = firstToBegin(tapped, slots);
-      const begun = isBegun(slot) ? slot : await this.findBegunByOthers(slot.form, slots, period);
-      const filling = fillingOf({ ...slot, ...begun });
-      if (begun && !(await this.openSavedForm.mayOpen(filling))) return;
-      if (this.store.getState().currentPage === currentPage) await this.openForm(filling);
-    });
+    return this.openSlot(
+      tapped,
+      period,
+      () => true,
+      filling => this.openSavedForm.mayOpen(filling),
+    );
   }
 
   openFormInstance(instance: FormInstance): Promise<void> {
@@ -123,6 +128,25 @@ export class OpenWork {
       pinnedCopy,
     );
     await this.navController.navigateForward('dynamic-form');
+  }
+
+  /** A colleague may have begun a shared one since the list was loaded. */
+  private openSlot(
+    tapped: FormAndInstance,
+    period: keyof ScheduledForms,
+    isShared: (slot: FormAndInstance) => boolean,
+    mayOpen = async (_begun: Filling) => true,
+  ): Promise<void> {
+    return this.open(async () => {
+      const { currentPage, formState } = this.store.getState();
+      const slots = formState.scheduledForms[period];
+      const slot = firstToBegin(tapped, slots);
+      const isToLookFor = !isBegun(slot) && isShared(slot);
+      const begun = isToLookFor ? await this.findBegunByOthers(slot.form, slots, period) : undefined;
+      const filling = fillingOf({ ...slot, ...begun });
+      if ((begun || isBegun(slot)) && !(await mayOpen(filling))) return;
+      if (this.store.getState().currentPage === currentPage) await this.openForm(filling);
+    });
   }
 
   private async findBegunByOthers(

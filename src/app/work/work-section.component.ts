@@ -77,7 +77,7 @@ export class WorkSectionComponent {
 
   protected openForm(slot: FormAndInstance): void {
     if (this.isChecklist()) void this.openWork.openSharedForm(slot, this.period());
-    else void this.openWork.openOrFindEmptyForm(slot, this.work().forms);
+    else void this.openWork.openOrFindEmptyForm(slot, this.period());
   }
 
   protected keyOf({ form, formInstanceId, localId }: FormAndInstance, place: number): string | number {
