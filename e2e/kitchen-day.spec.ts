@@ -13,10 +13,10 @@ async function tick(page: Page, ...questions: string[]): Promise<void> {
 }
 
 /** In a kitchen, whoever signs a form is known by their PIN. */
-async function sign(page: Page, form: string): Promise<void> {
-  await page.getByRole('button', { name: 'Save Final' }).click();
-  await page.getByText('Tevita Moala').first().click();
-  for (const digit of '1003') await page.getByRole('button', { name: digit, exact: true }).click();
+async function sign(page: Page, form: string, button = 'Save Final', name = 'Tevita Moala', pin = '1003') {
+  await page.getByRole('button', { name: button }).click();
+  await page.getByText(name).first().click();
+  for (const digit of pin) await page.getByRole('button', { name: digit, exact: true }).click();
   await expect(page.getByText(`${form} has been saved`)).toBeVisible();
   await expect(page).toHaveURL(/checklist$/);
 }
@@ -112,4 +112,35 @@ test('a kitchen on a bad line works with what its phone holds, and finds its che
   expect(await done()).toHaveLength(2);
   await expect(checklist('Opening checks Complete')).toHaveCount(1);
   await page.unrouteAll({ behavior: 'ignoreErrors' });
+});
+
+test('two people close the kitchen together, and the checklist stays done', async ({ page, browser, addresses }) => {
+  const others = await browser.newContext();
+  const [tevita, marco] = [page, await others.newPage()];
+  const open = (person: Page) =>
+    person.locator('app-checklist').getByRole('button', { name: 'Due 10:00 PM Closing checks' }).click();
+  for (const [person, name] of [
+    [tevita, 'tevita.moala'],
+    [marco, 'marco.bianchi'],
+  ] as const) {
+    await person.clock.install({ time: new Date('2026-06-10T21:40:00+12:00') });
+    await person.goto(addresses.ostrel.phone);
+    await new SignInPage(person).signIn(`${name}@fernandember.example`, demoPasswords.ostrel);
+    await expect(person.getByRole('button', { name: 'Closing checks To do' })).toBeVisible();
+  }
+  await open(tevita);
+  await tick(tevita, 'Food covered');
+  await expect(tevita.getByText('1/3')).toBeVisible();
+  // it was begun since his list was loaded
+  await open(marco);
+  await expect(marco.getByText('1/3')).toBeVisible();
+  await tick(marco, 'Gas and fryers');
+  await expect(marco.getByText('2/3')).toBeVisible();
+
+  await tick(tevita, 'Gas and fryers', 'Bins emptied');
+  await sign(tevita, 'Closing checks');
+  await expect(tevita.getByRole('button', { name: 'Closing checks Complete' })).toBeVisible();
+  await sign(marco, 'Closing checks', 'Save Draft', 'Marco Bianchi', '1002');
+  await expect(marco.getByRole('button', { name: 'Closing checks Complete' })).toBeVisible();
+  await others.close();
 });
