@@ -20,15 +20,24 @@ import type { Answer, FormAndInstance, FormInstance } from './form';
 import { FormActions } from './form-actions';
 import { instanceOf, withSavedInstance } from './form-and-instance';
 import { setupBulletinCreation } from './form-logic';
-import { FormSaving, type SavedInstance, type SaveTerms } from './form-saving';
+import type { WorkOfOthers } from './form-merge';
+import { FormSaving, type SaveTerms } from './form-saving';
 import { FormService } from './form-service';
 import { answersToSign, markGiven, signAllAnswers, unsavedAnswers, unsigned } from './form-signing';
 import { FormsBeingSaved } from './forms-being-saved';
 import { findInstance } from './instance-identity';
+import { withMovedRepeats } from './others-repeats';
 import { withKnownAnswers } from './saved-instance';
 
 /** For the user to see that the answer was saved before the action behind it is done. */
 const ACTION_DONE_DELAY = 1000;
+
+interface SavedForm {
+  /** The form as it was sent. */
+  sent: FormAndInstance;
+  saved: FormInstance;
+  others?: WorkOfOthers;
+}
 
 /** Saves the open form: each answer as it is given, and everything once somebody signs. */
 @Injectable({ providedIn: 'root' })
@@ -171,11 +180,10 @@ export class DynamicFormSavingEpics {
       answers: signsAtTheEnd ? answers.map(unsigned) : signAllAnswers(answers, staff, !!form.isPinnedForm),
     };
     return this.save(form, instance, { longTimeout }).pipe(
-      map(({ others: _others, ...saved }) => ({
-        ...saved,
-        answers: signsAtTheEnd ? markGiven(saved.answers ?? [], form) : saved.answers,
-      })),
-      map(saved => this.formActions.dynamicFormSaved(form, saved, signsAtTheEnd, ...this.circumstances())),
+      map(({ sent, saved }) => {
+        const answers = signsAtTheEnd ? markGiven(saved.answers ?? [], sent) : saved.answers;
+        return this.formActions.dynamicFormSaved(sent, { ...saved, answers }, signsAtTheEnd, ...this.circumstances());
+      }),
       this.keepUpToDate(),
     );
   }
@@ -203,25 +211,27 @@ export class DynamicFormSavingEpics {
       longitude,
     };
     return this.save(form, instance, { withAudit: true }).pipe(
-      map(({ others, ...saved }) =>
-        this.formActions.dynamicFormSavedWithAudit(form, saved, false, ...this.circumstances(), others),
+      map(({ sent, saved, others }) =>
+        this.formActions.dynamicFormSavedWithAudit(sent, saved, false, ...this.circumstances(), others),
       ),
       this.keepUpToDate(),
     );
   }
 
-  private save(form: FormAndInstance, instance: FormInstance, terms: SaveTerms): Observable<SavedInstance> {
+  private save(form: FormAndInstance, instance: FormInstance, terms: SaveTerms): Observable<SavedForm> {
     return this.formSaving.send(instance, { ...terms, form }).pipe(
       withApiTrace('saveFormInstance'),
-      map(saved => {
+      map(({ others, movedRepeats, ...saved }) => {
         const { equipmentState, staffState } = this.store.getState();
+        const answers = setupDisplayValueForAnswers(saved.answers ?? [], form.questionsAndAnswers, {
+          staff: staffState.staffList,
+          equipment: equipmentState.equipment,
+        });
+        const isFinishedQuiz = terms.withAudit && form.form.formPurpose === 'Quiz';
         return {
-          ...saved,
-          ...(terms.withAudit && form.form.formPurpose === 'Quiz' && { showScore: true }),
-          answers: setupDisplayValueForAnswers(saved.answers ?? [], form.questionsAndAnswers, {
-            staff: staffState.staffList,
-            equipment: equipmentState.equipment,
-          }),
+          sent: movedRepeats?.length ? withMovedRepeats(form, movedRepeats) : form,
+          saved: { ...saved, ...(isFinishedQuiz && { showScore: true }), answers },
+          others,
         };
       }),
     );

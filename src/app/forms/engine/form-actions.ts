@@ -6,6 +6,8 @@ import { AppStore } from '../../store/app-store';
 import type { Answer, BulletinCreation, Form, FormAndInstance, FormInstance, QuestionAndAnswer } from './form';
 import type { ListedPeriod } from './listed-periods';
 import type { WorkOfOthers } from './form-merge';
+import type { Identity } from './instance-identity';
+import type { MovedRepeat } from './others-repeats';
 
 /** Which checklists an instance list was loaded for. */
 export type FormInstanceListPeriod = 'Daily' | 'All' | null;
@@ -407,6 +409,11 @@ export class FormActions {
       selectedSite,
       others,
     } as const;
+  }
+
+  /** Others have added repeats under the same numbers. */
+  repeatsMoved(instance: Identity, moved: MovedRepeat[]) {
+    return this.store.dispatch({ type: 'FORM_REPEATS_MOVED', instance, moved } as const);
   }
 
   dynamicFormSaveError(errorMsg: unknown) {

@@ -1,7 +1,9 @@
 import type { Answer, Form, FormAndInstance, FormInstance, QuestionAndAnswer } from './form';
 import { changedPartsOf, withChanges } from './form-merge';
 import { isActualQuestion, isOutOfService, isSensorDriven } from './form-logic';
+import { hasSameFields } from '../../store/has-same-fields';
 import { isSameInstance } from './instance-identity';
+import { withOthersRepeats } from './others-repeats';
 import { rowKey, rowKeyOfAnswer, sectionAround } from './question-rows';
 
 /** The form with its instance; without one, a form that is due and not started. */
@@ -118,16 +120,20 @@ export function withSavedAnswers(
 ) {
   const saved = new Map(answers.map(answer => [rowKeyOfAnswer(answer), { ...answer, isDirty: false }]));
   const sentAnswers = new Map(sent.questionsAndAnswers.map(row => [rowKey(row), row.answer]));
-  const questionsAndAnswers = open.questionsAndAnswers.map(row => {
+  const questionsAndAnswers = withOthersRepeats(open.questionsAndAnswers, answers).map(row => {
     const answer = saved.get(rowKey(row));
     if (!answer) return row;
     const sentAnswer = sentAnswers.get(rowKey(row));
-    return row.answer === sentAnswer
+    return isSent(row.answer, sentAnswer)
       ? { ...row, answer, isDirty: false, isRequireUserSignOff: isRequireUserSignOff && isUnsigned(answer) }
       : { ...row, answer: row.answer && withRecords(row.answer, sentAnswer, answer) };
   });
   return { questionsAndAnswers, numAnsweredQuestions: calculateAnsweredQuestions(questionsAndAnswers) };
 }
+
+/** A repeat that was moved while it was saved has other records of the same answers. */
+const isSent = (answer: Answer | null | undefined, sent: Answer | null | undefined) =>
+  answer && sent ? hasSameFields(answer, sent) : !answer === !sent;
 
 /** One that was given here still lacks its signature, whoever signed the same value. */
 const isUnsigned = ({ lastModifiedByStaffId, standing }: Answer) => !lastModifiedByStaffId || standing === 'given';

@@ -131,7 +131,9 @@ export function withFormerChanges(waiting: Answer | undefined, answer: Answer): 
   if (!waiting || waiting.standing || waiting.isFromServer) return answer;
   const since = answer.standing ? [] : answer.changedParts;
   const changedParts = waiting.changedParts && since && [...new Set([...waiting.changedParts, ...since])];
-  return { ...answer, standing: undefined, changedParts };
+  const { earlierMoments, whenLastModifiedInMobile: when } = waiting;
+  const moments = when ? [...new Set([...(earlierMoments ?? []), when])] : earlierMoments;
+  return { ...answer, standing: undefined, changedParts, earlierMoments: moments };
 }
 
 /** An answer that was given again as it was counts as given. */
@@ -227,7 +229,14 @@ function mergeHistory(mine: FormInstance, theirs: FormInstance): string {
 export const withoutMarks = ({ isSignedHere: _isSigned, noteBefore: _note, answers, ...instance }: FormInstance) => ({
   ...instance,
   answers: answers?.map(
-    ({ changedParts: _parts, isFromServer: _isFromServer, standing: _standing, attachments, ...answer }) => ({
+    ({
+      changedParts: _parts,
+      earlierMoments: _moments,
+      isFromServer: _isFromServer,
+      standing: _standing,
+      attachments,
+      ...answer
+    }) => ({
       ...answer,
       attachments: attachments?.map(({ isAddedHere: _isAdded, ...file }) => file),
     }),

@@ -15,6 +15,7 @@ import {
   renewInstances,
 } from './instance-identity';
 import { type ListedPeriod, mergePeriods, withoutFailure } from './listed-periods';
+import { withMovedRepeats } from './others-repeats';
 import { NO_SCHEDULED_FORMS } from './scheduled-forms';
 
 export interface FormState {
@@ -222,6 +223,8 @@ export const formReducer = combineReducers({
       open && withSavedInstance(open, sent, formInstance, answersStillRequireSignOff),
     FORM_DYNAMIC_FORM_SAVED_WITH_AUDIT: (open, { sent, formInstance, answersStillRequireSignOff }) =>
       open && withSignedInstance(open, sent, formInstance, answersStillRequireSignOff),
+    FORM_REPEATS_MOVED: (open, { instance, moved }) =>
+      open && isSameInstance(open, instance) ? withMovedRepeats(open, moved) : open,
     FORM_BULK_ANSWER_SAVED: (open, { updatedFormInstances }) => {
       const answers = open && findInstance(updatedFormInstances, open)?.answers;
       return answers ? { ...open, ...withSavedAnswers(open, open, answers, true) } : open;

@@ -28,6 +28,7 @@ import type { Answer, FormAndInstance, FormInstance } from './form';
 import { FormActions } from './form-actions';
 import { FormsBeingSaved } from './forms-being-saved';
 import { withoutMarks, type WorkOfOthers } from './form-merge';
+import { findMovedRepeats, moveAnswers, type MovedRepeat, withMovedRepeats } from './others-repeats';
 import { askingForMissing, asksForActions } from './requested-actions';
 import { SharedForms } from './shared-forms';
 
@@ -47,7 +48,7 @@ export interface SaveTerms {
 }
 
 /** It may bring only its new answers. */
-export type SavedInstance = FormInstance & { others?: WorkOfOthers };
+export type SavedInstance = FormInstance & { others?: WorkOfOthers; movedRepeats?: MovedRepeat[] };
 
 /** What the phone keeps of a form while it is sent. */
 interface SafetyCopy {
@@ -84,7 +85,7 @@ export class FormSaving {
     return this.formsBeingSaved
       .inTurn(instance, () => this.send(instance, { longTimeout }))
       .pipe(
-        map(({ others: _others, ...saved }) => saved),
+        map(({ others: _others, movedRepeats: _moved, ...saved }) => saved),
         whileSignedIn(this.store),
       );
   }
@@ -110,8 +111,14 @@ export class FormSaving {
     this.formActions.editingInOnlineMode();
     instance = withAuditEntry(instance, createAuditEntry(instance, deviceDetails, networkConnectionType, false));
     let copy = await this.keepCopy(instance, signal);
+    let movedRepeats: MovedRepeat[] = [];
     try {
       const held = await this.readRecord(instance, terms, signal);
+      movedRepeats = this.moveRepeats(instance, held, terms.form);
+      if (movedRepeats.length) {
+        instance = { ...instance, answers: moveAnswers(instance.answers ?? [], movedRepeats) };
+        copy = await this.keepCopy(instance, signal, copy);
+      }
       const uploaded = await this.uploadFiles(instance, signal);
       if (uploaded !== instance) copy = await this.keepCopy(uploaded, signal, copy);
       instance = uploaded;
@@ -145,15 +152,27 @@ export class FormSaving {
         answers: others && held ? mergeAnswers(held.answers ?? [], saved.answers ?? []) : saved.answers,
       };
       this.sharedForms.update(merged);
-      return { ...merged, others };
+      return { ...merged, others, movedRepeats };
     } catch (error) {
       signal.throwIfAborted();
       Logger.log(LogLevel.WARN, 'form-saving', 'save', reasonOf(error), error);
       if (error instanceof HttpErrorResponse) this.eventService.throwErrorEvent.emit(error);
-      return await this.saveOffline(copy?.instance ?? instance, signal);
+      return { ...(await this.saveOffline(copy?.instance ?? instance, signal)), movedRepeats };
     } finally {
       if (copy) await this.removeCopy(copy);
     }
+  }
+
+  /** Before anything of them is sent, so that the page, its next saves and the server agree on their numbers. */
+  private moveRepeats(instance: FormInstance, held: FormInstance | null, form?: FormAndInstance): MovedRepeat[] {
+    if (!held || !form || !this.sharedForms.isShared(instance, form.form)) return [];
+    const answers = form.questionsAndAnswers.flatMap(({ answer }) => answer ?? []);
+    const moved = findMovedRepeats(form.form, answers, held.answers ?? []);
+    if (moved.length) {
+      this.formActions.repeatsMoved(instance, moved);
+      this.formsBeingSaved.change(instance, open => withMovedRepeats(open, moved));
+    }
+    return moved;
   }
 
   /** Null for a form that the server does not have yet, and where nobody else can have changed it. */

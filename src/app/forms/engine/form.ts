@@ -256,6 +256,8 @@ export interface Answer
       standing: AnswerStanding;
       /** What was changed of it here; all when unset. */
       changedParts: AnswerPart[];
+      /** By which the server may know it, though no reply came back: those of its former changes. */
+      earlierMoments: number[];
     }>,
     TaskToCreate {
   questionId: number;

@@ -57,10 +57,15 @@ export class FormsBeingSaved {
 
   /** What a save has brought, for those that wait. */
   update(sent: FormAndInstance, change: (form: FormAndInstance) => FormAndInstance): void {
+    this.change(sent, change);
     const entry = this.entryOf(sent);
-    if (!entry?.open) return;
-    entry.open = change(entry.open);
-    entry.sent = sent;
+    if (entry?.open) entry.sent = sent;
+  }
+
+  /** What else happens to a form while it is saved. */
+  change(instance: Identity, change: (form: FormAndInstance) => FormAndInstance): void {
+    const entry = this.entryOf(instance);
+    if (entry?.open) entry.open = change(entry.open);
   }
 
   private enter(instance: Identity): FormBeingSaved {

@@ -9,6 +9,7 @@ import { FormActions } from '../engine/form-actions';
 import { isSameInstance } from '../engine/instance-identity';
 import { describeOthers, withoutMarks } from '../engine/form-merge';
 import { FormService } from '../engine/form-service';
+import { findMovedRepeats, moveAnswers } from '../engine/others-repeats';
 import { askingForMissing } from '../engine/requested-actions';
 import { SharedForms } from '../engine/shared-forms';
 import { AppActions } from '../../store/app-actions';
@@ -84,6 +85,8 @@ export class OfflineUpload {
   private async uploadForm(waiting: FormInstance, signal: AbortSignal): Promise<Outcome> {
     let form = await this.waitingForms.find(waiting);
     try {
+      // its photos are recorded under the numbers of their repeats
+      if (form && nextFile(form.instance)) form = (await this.compare(form, signal))?.form;
       let next: FileToSend | undefined;
       while (form && (next = nextFile(form.instance))) {
         const instance = withFile(form.instance, next, await this.sendFile(form.instance, next, signal));
@@ -92,7 +95,10 @@ export class OfflineUpload {
       // the user has signed out meanwhile
       if (!form) return 'waits';
 
-      const record = await this.sharedForms.read(form.instance, signal, RECORD_LIMIT_MS);
+      const compared = await this.compare(form, signal);
+      if (!compared) return 'waits';
+      const { record, definition } = compared;
+      form = compared.form;
       const { deviceDetails, networkConnectionType, networkStatus, userState } = this.store.getState();
       // the server could not tell what it has
       if (!networkStatus) return 'waits';
@@ -100,7 +106,6 @@ export class OfflineUpload {
       form = { ...form, instance: withAuditEntry(form.instance, entry) };
       // it may wait because a reply was lost
       const asking = askingForMissing(form.instance, record, userState.user?.userId);
-      const definition = record && (await this.findForm(form.instance, signal));
       const { instance, others } = this.sharedForms.merge(asking, record, definition);
       const saved = await this.post(instance, signal);
       if (saved) {
@@ -116,6 +121,24 @@ export class OfflineUpload {
       if (form) await this.keep({ ...form, instance: { ...form.instance, failedToUpload: true } });
     }
     return 'waits';
+  }
+
+  /** With what the server has of it, from which its new repeats keep apart. */
+  private async compare(form: WaitingForm, signal: AbortSignal): Promise<ComparedForm | undefined> {
+    const { instance } = form;
+    const record = await this.sharedForms.read(instance, signal, RECORD_LIMIT_MS);
+    const definition = record && (await this.findForm(instance, signal));
+    const answers = instance.answers ?? [];
+    const isShared = definition && this.sharedForms.isShared(instance, definition);
+    const moved = isShared ? findMovedRepeats(definition, answers, record.answers ?? []) : [];
+    if (!moved.length) return { form, record, definition };
+    const placed = { ...form, instance: { ...instance, answers: moveAnswers(answers, moved) } };
+    if (await this.keep(placed)) {
+      this.formActions.repeatsMoved(instance, moved);
+      return { form: placed, record, definition };
+    }
+    const newer = await this.waitingForms.find(instance);
+    return newer && this.compare(newer, signal);
   }
 
   /** Also one that is no longer in use. */
@@ -199,6 +222,12 @@ export class OfflineUpload {
 }
 
 type Outcome = 'uploaded' | 'changed' | 'waits';
+
+interface ComparedForm {
+  form: WaitingForm;
+  record: FormInstance | null;
+  definition: Form | null;
+}
 
 interface FileToSend {
   answer: Answer;

@@ -1,0 +1,62 @@
+import { expect, it } from 'vitest';
+import type { Answer, Form, Question } from './form';
+import { findMovedRepeats, withOthersRepeats } from './others-repeats';
+import { buildQuestionList } from './question-list';
+
+const question = (questionId: number, more: Partial<Question> = {}): Question => ({
+  questionId,
+  sequence: questionId,
+  questionText: '',
+  answerType: 'Short Text',
+  answerTypeId: 1,
+  ...more,
+});
+const form = {
+  questions: [
+    question(1, { allowMultipleAnswers: true }),
+    question(2, { answerType: 'Section', allowMultipleAnswers: true }),
+    question(3),
+    question(4),
+    question(5, { answerType: 'Section' }),
+    question(6),
+  ],
+} as Form;
+const answer = (questionId: number, repeatId: number, more: Partial<Answer> = {}): Answer => ({
+  questionId,
+  repeatId,
+  ...more,
+});
+
+it.each<[string, Answer[], Answer[], [number, number][]]>([
+  ['a section that both have repeated', [answer(3, 1), answer(4, 1)], [answer(4, 1)], [[1, 2]]],
+  [
+    'two of them, past all others',
+    [answer(3, 1), answer(3, 2)],
+    [answer(3, 1), answer(3, 2)],
+    [
+      [1, 3],
+      [2, 4],
+    ],
+  ],
+  ['a question by itself', [answer(1, 1)], [answer(1, 1), answer(1, 2)], [[1, 3]]],
+  ['none that is saved', [answer(3, 1, { answerId: 7 }), answer(4, 1)], [answer(3, 1)], []],
+  ['none of another section', [answer(1, 1)], [answer(3, 1)], []],
+  [
+    'none that arrived without a reply, though it was changed since',
+    [answer(3, 1, { whenLastModifiedInMobile: 9, earlierMoments: [5] })],
+    [answer(3, 1, { whenLastModifiedInMobile: 5 })],
+    [],
+  ],
+])('moves %s', (_, mine, theirs, moved) => {
+  expect(findMovedRepeats(form, mine, theirs).map(({ from, to }) => [from, to])).toEqual(moved);
+});
+
+it('shows the repeats of others as if the form had been opened with them', () => {
+  const sources = { staff: null, equipment: null, equipmentSequences: null };
+  const [own, others] = [[answer(3, 2)], [answer(1, 1), answer(4, 1), answer(3, 3)]];
+  const shapeOf = (rows: ReturnType<typeof buildQuestionList>) =>
+    rows.map(({ questionId, repeatId, lastRepeat }) => [questionId, repeatId, lastRepeat]);
+  expect(shapeOf([...withOthersRepeats(buildQuestionList(form, own, sources), others)])).toEqual(
+    shapeOf(buildQuestionList(form, [...own, ...others], sources)),
+  );
+});

@@ -1,0 +1,110 @@
+import type { Answer, Form, FormAndInstance, QuestionAndAnswer } from './form';
+import { isHeaderQuestion, splitIntoSections } from './form-logic';
+import { sectionAround, withSectionsShown } from './question-rows';
+
+/** A repeat that takes another number, since somebody else has added one under the same. */
+export interface MovedRepeat {
+  questionIds: number[];
+  from: number;
+  to: number;
+}
+
+/**
+ * The repeats of this device that are new and whose numbers the server has from somebody else; each moves to the next
+ * number that is free on both sides.
+ */
+export function findMovedRepeats(form: Form, mine: readonly Answer[], theirs: readonly Answer[]): MovedRepeat[] {
+  return groupsOf(form).flatMap(questionIds => {
+    const inGroup = ({ questionId, repeatId }: Answer) => repeatId > 0 && questionIds.includes(questionId);
+    const [own, others] = [mine.filter(inGroup), theirs.filter(inGroup)];
+    const taken = new Set([...own, ...others].map(({ repeatId }) => repeatId));
+    return [...new Set(own.map(({ repeatId }) => repeatId))]
+      .sort((one, other) => one - other)
+      .flatMap(from => {
+        const ofRepeat = ({ repeatId }: Answer) => repeatId === from;
+        const [repeat, theirRepeat] = [own.filter(ofRepeat), others.filter(ofRepeat)];
+        const isSaved = repeat.some(({ answerId }) => answerId);
+        if (isSaved || !theirRepeat.length || theirRepeat.some(answer => isOwn(answer, repeat))) return [];
+        const to = Math.max(...taken) + 1;
+        taken.add(to);
+        return { questionIds, from, to };
+      });
+  });
+}
+
+/** After a lost reply the server has this device's own repeat; its answers may have been changed since. */
+const isOwn = ({ questionId, whenLastModifiedInMobile: when }: Answer, repeat: readonly Answer[]) =>
+  !!when &&
+  repeat.some(
+    answer =>
+      answer.questionId === questionId &&
+      (answer.whenLastModifiedInMobile === when || answer.earlierMoments?.includes(when)),
+  );
+
+/** Questions that are repeated together: those of a section, or one by itself. */
+const groupsOf = ({ questions }: Form): number[][] =>
+  splitIntoSections(questions.toSorted((one, other) => one.sequence - other.sequence)).flatMap(section => {
+    const isRepeated = !!section.header?.allowMultipleAnswers;
+    const ids = [...(section.header ? [section.header] : []), ...section.questions].map(({ questionId }) => questionId);
+    return isRepeated ? [ids] : ids.map(id => [id]);
+  });
+
+type InRepeat = Pick<Answer, 'questionId'> & { repeatId?: number | null };
+
+function move<Item extends InRepeat>(item: Item, moved: readonly MovedRepeat[]): Item {
+  const repeat = moved.find(({ questionIds, from }) => from === item.repeatId && questionIds.includes(item.questionId));
+  return repeat ? { ...item, repeatId: repeat.to } : item;
+}
+
+export const moveAnswers = (answers: readonly Answer[], moved: readonly MovedRepeat[]): Answer[] =>
+  answers.map(answer => move(answer, moved));
+
+export const withMovedRepeats = (open: FormAndInstance, moved: readonly MovedRepeat[]): FormAndInstance => ({
+  ...open,
+  questionsAndAnswers: open.questionsAndAnswers.map(row => {
+    const placed = move(row, moved);
+    return placed === row || !row.answer ? placed : { ...placed, answer: move(row.answer, moved) };
+  }),
+});
+
+/** The rows with those of the repeats that others have added. */
+export function withOthersRepeats(
+  rows: readonly QuestionAndAnswer[],
+  answers: readonly Answer[],
+): readonly QuestionAndAnswer[] {
+  const known = new Set(rows.map(({ questionId, repeatId }) => `${questionId}-${repeatId || 0}`));
+  const added = answers.filter(({ questionId, repeatId }) => repeatId > 0 && !known.has(`${questionId}-${repeatId}`));
+  const all = added.reduce(addRepeat, rows);
+  return all === rows ? rows : withSectionsShown(all);
+}
+
+/** Unanswered, in its place by number. */
+function addRepeat(rows: readonly QuestionAndAnswer[], { questionId, repeatId }: Answer): readonly QuestionAndAnswer[] {
+  const isAsked = (row: QuestionAndAnswer) => row.questionId === questionId;
+  const first = rows.findIndex(isAsked);
+  // an answer before this one may have brought the whole section
+  if (first < 0 || rows.some(row => isAsked(row) && row.repeatId === repeatId)) return rows;
+  const { start, end } = sectionAround(rows, first);
+  const header = rows[start]?.allowMultipleAnswers ? rows[start] : undefined;
+  const isHead = (row: QuestionAndAnswer) => row.questionId === (header?.questionId ?? questionId);
+  const model = header
+    ? rows.slice(start, end)
+    : rows.filter(row => isAsked(row) && (row.repeatId || 0) === (rows[first].repeatId || 0));
+  const former = rows.findLastIndex(row => isHead(row) && (row.repeatId || 0) < repeatId);
+  const place = header ? sectionAround(rows, former).end : former + 1;
+  const isLast = !rows.some(row => isHead(row) && (row.repeatId || 0) > repeatId);
+  const copy = model.map(row => ({
+    ...row,
+    repeatId,
+    lastRepeat: isHead(row) ? isLast : row.lastRepeat,
+    answer: null,
+    isDirty: false,
+    isRequireUserSignOff: false,
+    ...(isHeaderQuestion(row.answerType) && { canBeRepeated: true, canBeDeleted: false }),
+  }));
+  return [
+    ...rows.slice(0, place).map(row => (isLast && isHead(row) && row.lastRepeat ? { ...row, lastRepeat: false } : row)),
+    ...copy,
+    ...rows.slice(place),
+  ];
+}
