@@ -41,6 +41,8 @@ export async function startAppOnPhone(
   TestBed.resetTestingModule();
   FileService['lastPictureTime'] = 0;
   TestBed.configureTestingModule({
+    // a test may have the apps of two people
+    teardown: { destroyAfterEach: false },
     providers: [
       provideHttpClient(),
       connectionToServer(),

@@ -58,7 +58,7 @@ export function withAnsweredRow(open: FormAndInstance, answered: QuestionAndAnsw
   const key = rowKey(answered);
   const place = rows.findIndex(row => rowKey(row) === key);
   if (place < 0) return open;
-  rows[place] = { ...answered, answer: answered.answer && withChanges(rows[place].answer, answered.answer) };
+  rows[place] = { ...answered, answer: answered.answer && withChanges(rows[place], answered.answer) };
   const { start } = sectionAround(rows, place);
   if (start >= 0) rows[start] = { ...rows[start], canBeRepeated: true, canBeDeleted: false };
   return { ...withRows(open, rows), isDirty: true };

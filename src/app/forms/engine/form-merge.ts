@@ -1,5 +1,5 @@
 import { parsed } from './display-values';
-import type { Answer, AnswerPart, AuditEntry, FormInstance, Question } from './form';
+import type { Answer, AnswerPart, AuditEntry, FormInstance, Question, QuestionAndAnswer } from './form';
 import { reasonIsRequiredForGivenAnswer } from './form-logic';
 import { mergeAnswers } from './answers';
 import { Configuration } from '../../store/configuration';
@@ -119,8 +119,8 @@ const signedAs = (
 });
 
 /** Marks what was changed of an answer on its page, with what of it had not been saved before. */
-export const withChanges = (former: Answer | null | undefined, answer: Answer): Answer =>
-  withFormerChanges(former?.isDirty ? former : undefined, {
+export const withChanges = ({ answer: former, isDirty }: QuestionAndAnswer, answer: Answer): Answer =>
+  withFormerChanges((isDirty && former) || undefined, {
     ...answer,
     standing: undefined,
     changedParts: changedPartsOf(former, answer),

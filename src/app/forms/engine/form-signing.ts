@@ -31,8 +31,8 @@ export const unsigned = (answer: Answer): Answer =>
 /** Remembers which of the saved answers were given on this device: their signature is the only thing they lack. */
 export function markGiven(saved: readonly Answer[], { questionsAndAnswers }: FormAndInstance): Answer[] {
   const given = new Map(
-    questionsAndAnswers.flatMap(({ answer }) =>
-      answer && (answer.isDirty || answer.standing === 'given') ? [[rowKeyOfAnswer(answer), answer]] : [],
+    questionsAndAnswers.flatMap(({ answer, isDirty }) =>
+      answer && (isDirty || answer.standing === 'given') ? [[rowKeyOfAnswer(answer), answer]] : [],
     ),
   );
   return saved.map(answer => {

@@ -1,0 +1,372 @@
+import { TestBed } from '@angular/core/testing';
+import { Network } from '@capacitor/network';
+import { ignoreElements, tap } from 'rxjs';
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { type AppOnPhone, organisationId, startAppOnPhone } from '../../../testing/app-on-phone';
+import { formServer } from '../../../testing/form-server';
+import { phone } from '../../../testing/phone';
+import { randomNumbers } from '../../../testing/random';
+import type { Equipment } from '../../equipment/equipment';
+import { EquipmentActions } from '../../equipment/equipment-actions';
+import { EquipmentEpics } from '../../equipment/equipment-epics';
+import type { Staff } from '../../people/staff';
+import { Logger } from '../../services/logger';
+import { actionsOfType } from '../../store/actions-of-type';
+import { AppActions } from '../../store/app-actions';
+import type { Epic } from '../../store/app-store';
+import { OfflineFormEpics } from '../waiting/offline-form-epics';
+import { DynamicFormEpics } from './dynamic-form-epics';
+import { DynamicFormSavingEpics } from './dynamic-form-saving-epics';
+import { fillAnswer } from './fill-answer';
+import type { Answer, Form, Question, QuestionAndAnswer } from './form';
+import { createNewAnswer, isHeaderQuestion } from './form-logic';
+import { QuestionListEpics } from './question-list-epics';
+import { rowKey, rowKeyOfAnswer } from './question-rows';
+
+vi.mock('@capacitor-community/sqlite', async () => (await import('../../../testing/phone')).sqlitePlugin);
+vi.mock('@capacitor/filesystem', async () => (await import('../../../testing/phone')).filesystemPlugin);
+vi.mock('@capacitor/network', () => ({ Network: { addListener: vi.fn(), getStatus: vi.fn() } }));
+
+declare const process: { env: { SEED?: string; ROUNDS?: string } };
+
+const TURNS = 40;
+const SECOND = 1000;
+const ID = 500;
+const equipment = [1, 2].map(plantId => ({ plantId, name: `Fridge ${plantId}`, plantCategoryId: 9 }) as Equipment);
+
+const question = (questionId: number, answerType: string, more: Partial<Question> = {}): Question => ({
+  questionId,
+  sequence: questionId,
+  questionText: `Question ${questionId}`,
+  answerType,
+  answerTypeId: 1,
+  ...more,
+});
+const [FIRST, TIME, CONDITION, CONDITIONAL, SECTION, REPEATED, REMARK, REPEATED_TIME, READINGS] = [
+  1, 2, 3, 4, 5, 6, 7, 8, 10,
+];
+const isMandatory = true;
+const form: Form = {
+  formId: 1,
+  initialFormId: 1,
+  name: 'Closing checks',
+  questions: [
+    question(FIRST, 'Short Text', { isMandatory }),
+    question(TIME, 'Time'),
+    question(CONDITION, 'CSH'),
+    question(CONDITIONAL, 'Short Text', { isMandatory }),
+    question(SECTION, 'Section', { allowMultipleAnswers: true }),
+    question(REPEATED, 'Short Text', { isMandatory }),
+    question(REMARK, 'Short Text'),
+    question(REPEATED_TIME, 'Time'),
+    question(9, 'Section'),
+    question(READINGS, 'Equipment Category', { categoryId: 9 }),
+  ],
+};
+
+/** What somebody did to one row. */
+interface Change {
+  value?: string;
+  notes?: string;
+  added: string[];
+  removed: string[];
+  /** By the person who made it. */
+  isSigned: boolean;
+}
+
+interface Person {
+  staff: Staff;
+  app: AppOnPhone;
+  appActions: AppActions;
+  files: Map<string, string>;
+  isConnected: boolean;
+  /** By row, what has not gone up yet. */
+  changes: Map<string, Change>;
+  /** Whether the form was complete when they signed it; unknown until a form that waits has gone up. */
+  signed?: { isComplete?: boolean };
+}
+
+/** What the server is to hold of one row. */
+interface Expected {
+  value?: string;
+  notes?: string;
+  photos: Set<string>;
+  /** Who changed it last. */
+  giver: string;
+  /** Whose initials it may bear: those who have signed since. Others need not have seen it. */
+  signers: Set<string>;
+}
+
+beforeAll(async () => {
+  // what the app loads later is there from the start, so that a seed always takes the same course
+  await Promise.all([
+    import('../../services/camera-util'),
+    import('../../services/file-storage'),
+    import('../waiting/safety-copies'),
+    import('@capacitor-community/sqlite'),
+    phone.reset(),
+  ]);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
+});
+beforeEach(() => void vi.spyOn(Logger, 'log').mockReturnValue());
+
+const firstSeed = Number(process.env.SEED ?? Math.floor(Math.random() * 1_000_000));
+const seeds = Array.from({ length: Number(process.env.ROUNDS ?? 5) }, (_, index) => firstSeed + index);
+
+// to see one again: SEED=<its number> ROUNDS=1 npx vitest run two-people
+it.each(seeds)('keeps what two people did to one form (seed %i)', { timeout: 20_000 }, async seed => {
+  const random = randomNumbers(seed);
+  const chance = (probability: number) => random() < probability;
+  const oneOf = <T>(list: readonly T[]) => list[Math.floor(random() * list.length)];
+  vi.spyOn(Math, 'random').mockImplementation(randomNumbers(seed));
+  vi.clearAllTimers();
+  vi.setSystemTime(new Date('2026-03-02T21:00'));
+  const edition = oneOf(['Kelvo', 'Ostrel']);
+  const expected = new Map<string, Expected>();
+  let isComplete = false;
+  let count = 0;
+
+  const newPhone = async () => {
+    await passWhile(phone.reset());
+    const { database, files } = phone;
+    return { database, files };
+  };
+  // the first one's app would not outlive another reset
+  const phones = [await newPhone(), await newPhone()];
+  const start = async (staffId: number): Promise<Person> => {
+    const { files } = Object.assign(phone, phones[staffId - 1]);
+    const person: Person = { files, isConnected: true, changes: new Map() } as never;
+    const witness: Epic = action$ =>
+      action$.pipe(
+        actionsOfType('FORM_REPEATS_MOVED'),
+        tap(({ moved }) => {
+          const rows = [...person.changes].map(([row, change]) => {
+            const [questionId, repeatId] = row.split('-').map(Number);
+            const repeat = moved.find(one => one.from === repeatId && one.questionIds.includes(questionId));
+            return [repeat ? `${questionId}-${repeat.to}` : row, change] as const;
+          });
+          person.changes = new Map(rows);
+        }),
+        ignoreElements(),
+      );
+    const app = await passWhile(startAppOnPhone('wifi', [], () => [...epicsOfForms(), witness]));
+    const initials = `P${staffId}`;
+    const staff = { staffId, initials, firstName: initials, lastName: '' } as Staff;
+    const appActions = TestBed.inject(AppActions);
+    appActions.loadAppName(edition);
+    app.store.getState().userState.user!.staffId = staffId;
+    app.store.getState().staffState.staffList = [staff];
+    app.store.getState().organisationState!.useScheduledFormsInTeamMode = true;
+    app.store.dispatch(app.formActions.availableFormListLoaded([form], null, null, null, 1, null));
+    TestBed.inject(EquipmentActions).equipmentListLoadedFromEpic(equipment);
+    return Object.assign(person, { staff, app, appActions });
+  };
+
+  formServer.reset();
+  const common = { formId: 1, initialFormId: 1, formName: form.name, organisationId, answerDate: String(Date.now()) };
+  formServer.forms = [{ ...common, formInstanceId: ID, localId: 7, whenCreatedInMobile: 7, answers: [] }];
+  const people = [await start(1), await start(2)];
+  let person = people[0];
+  formServer.outcome = () => (person.isConnected ? 'answered' : 'unreachable');
+  const isSlow = chance(0.5);
+  formServer.travel = () => new Promise(resolve => setTimeout(resolve, random() * (isSlow ? 1.3 : 0.1) * SECOND));
+
+  const open = () => person.app.store.getState().formState.selectedFormAndInstance;
+  const openForm = () => person.app.formActions.openFormAndInstance(1, ID, null, person.isConnected, null);
+  const answer = () => {
+    const rows = open()?.questionsAndAnswers.filter(
+      ({ answerType, shouldHide }) => !shouldHide && !['Section', 'Time'].includes(answerType),
+    );
+    if (!rows) return void openForm();
+    const row = oneOf(rows);
+    const text = `${(count += 1)}`;
+    const change: Change = person.changes.get(rowKey(row)) ?? { added: [], removed: [], isSigned: false };
+    const isHeader = row.questionId === CONDITION;
+    const value = isHeader ? Number(row.answer?.answerText !== 'Yes') : row.equipment ? count : text;
+    const [givesValue, givesNote, givesPhoto] = [!row.answer || isHeader || chance(0.7), chance(0.3), chance(0.2)];
+    const removed = chance(0.2) ? (row.answer?.attachments ?? []).slice(0, 1) : [];
+    const photo = `photo ${text}`;
+    const result = {
+      ...(givesValue && { value }),
+      notes: givesNote ? text : null,
+      attachments: givesPhoto ? [{ value: phone.takePhoto(photo), sourceType: 'camera' as const }] : [],
+      attachmentToDelete: removed,
+    };
+    if (givesValue) change.value = isHeader ? (value ? 'Yes' : 'No') : String(value);
+    if (givesNote) change.notes = text;
+    if (givesPhoto) change.added.push(photo);
+    for (const { fileName, value: path } of removed) {
+      change.removed.push(formServer.uploads.get(fileName!) ?? phone.files.get(path!)!);
+    }
+    const filled = fillAnswer(result, row.answer ?? createNewAnswer(row), row, { equipment, staff: [] });
+    if (!givesValue && !givesNote && !givesPhoto && !removed.length) return;
+    person.changes.set(rowKey(row), { ...change, isSigned: false });
+    person.app.formActions.saveDynamicForm({ ...row, answer: filled });
+    if (isHeader) person.app.formActions.toggleCSH(row);
+  };
+  const repeat = () => {
+    const canBeRepeated = (row: QuestionAndAnswer) =>
+      isHeaderQuestion(row.answerType) && row.allowMultipleAnswers && row.canBeRepeated && row.lastRepeat;
+    const section = open()?.questionsAndAnswers.find(canBeRepeated);
+    if (section) person.app.formActions.dynamicFormSectionRepeat(section, false);
+  };
+  const sign = async () => {
+    const shown = open();
+    if (!shown || person.app.store.getState().formState.isSigning) return;
+    person.changes.forEach(change => (change.isSigned = true));
+    const isSentNow = person.isConnected && !person.app.store.getState().offlineState.length;
+    person.signed = isSentNow ? { isComplete: isDone(expected, person.changes) } : {};
+    const hasAll = shown.numAnsweredQuestions >= shown.numMandatoryQuestions;
+    person.app.formActions.saveDynamicFormWithAudit(person.staff, hasAll, null, null);
+    // nothing can be tapped meanwhile
+    await pass(30 * SECOND);
+  };
+  const leave = () => void person.app.formActions.unselectFormAndInstance();
+  const setOnline = async (isOnline: boolean) => {
+    await rest();
+    person.isConnected = isOnline;
+    await become(person);
+  };
+  const moves = [
+    answer,
+    answer,
+    answer,
+    answer,
+    answer,
+    answer,
+    repeat,
+    sign,
+    sign,
+    leave,
+    () => setOnline(chance(0.6)),
+  ];
+
+  /** What a person did has gone up, as a whole. */
+  const noteArrival = () => {
+    if (!person.isConnected || person.app.store.getState().offlineState.length) return;
+    const { changes, signed, staff } = person;
+    if (signed) expected.forEach(({ signers }) => signers.add(staff.initials));
+    for (const [row, { value, notes, added, removed, isSigned }] of changes) {
+      const held = expected.get(row);
+      const photos = new Set([...(held?.photos ?? []), ...added]);
+      removed.forEach(photo => photos.delete(photo));
+      const signers = new Set(isSigned || edition === 'Kelvo' ? [staff.initials] : []);
+      const giver = staff.initials;
+      expected.set(row, { value: value ?? held?.value, notes: notes ?? held?.notes, photos, giver, signers });
+    }
+    if (signed) isComplete = signed.isComplete ?? isDone(expected, new Map());
+    Object.assign(person, { changes: new Map(), signed: undefined });
+  };
+  /** Until everything has ended that is under way, and what was read of the form is old. */
+  const rest = async () => {
+    await pass(60 * SECOND);
+    noteArrival();
+  };
+  const takeTurn = async (next: Person, steps: (() => unknown)[]) => {
+    person = next;
+    await become(person);
+    for (const step of steps) {
+      await step();
+      await pass(chance(0.5) ? random() * 3 * SECOND : 0);
+    }
+    await rest();
+    if (person.isConnected && !open()) {
+      person.appActions.uploadOfflineData(undefined, true);
+      await rest();
+    }
+    if (person.isConnected) expectOnServer(expected, isComplete);
+  };
+
+  for (let turn = 0; turn < TURNS; turn += 1) {
+    await takeTurn(
+      oneOf(people),
+      Array.from({ length: 1 + Math.floor(random() * 5) }, () => oneOf(moves)),
+    );
+  }
+  for (const last of people) await takeTurn(last, [leave, () => setOnline(true)]);
+  people.forEach(({ app, changes }) => {
+    expect(app.store.getState().offlineState).toEqual([]);
+    expect(changes.size).toBe(0);
+  });
+});
+
+const pass = (time: number) => vi.advanceTimersByTimeAsync(time);
+
+async function passWhile<T>(work: Promise<T>): Promise<T> {
+  let isOver = false;
+  void work.finally(() => (isOver = true));
+  while (!isOver) await pass(10);
+  return work;
+}
+
+/** The phone in memory is that of one person at a time: the other one's is at rest. */
+async function become({ app, files, isConnected }: Person): Promise<void> {
+  phone.files = files;
+  const connectionType = isConnected ? 'wifi' : 'none';
+  vi.mocked(Network.getStatus).mockResolvedValue({ connected: isConnected, connectionType });
+  await app.networkService.isOnline();
+}
+
+const epicsOfForms = (): Epic[] => {
+  const opening = TestBed.inject(DynamicFormEpics);
+  const saving = TestBed.inject(DynamicFormSavingEpics);
+  const list = TestBed.inject(QuestionListEpics);
+  const waiting = TestBed.inject(OfflineFormEpics);
+  return [
+    waiting.uploadOfflineData,
+    opening.openFormAndInstance,
+    TestBed.inject(EquipmentEpics).loadEquipmentListForForm,
+    opening.loadFormInstanceForOpeningForm,
+    opening.processFormInstanceForOpeningForm,
+    saving.saveDynamicForm,
+    saving.saveDynamicFormWithAudit,
+    saving.dynamicFormSaved,
+    list.repeatDynamicFormSection,
+    list.toggleCSH,
+  ];
+};
+
+/** Whether all mandatory questions are answered. */
+function isDone(expected: Map<string, Expected>, changes: Map<string, Change>): boolean {
+  const rows = new Set([...expected.keys(), ...changes.keys()]);
+  const condition = changes.get(`${CONDITION}-0`)?.value ?? expected.get(`${CONDITION}-0`)?.value;
+  const ofSection = [...rows].map(row => row.split('-').map(Number)).filter(([id]) => id === REPEATED || id === REMARK);
+  const wanted = [
+    `${FIRST}-0`,
+    ...(condition === 'Yes' ? [`${CONDITIONAL}-0`] : []),
+    ...[0, ...ofSection.map(([, repeat]) => repeat)].map(repeat => `${REPEATED}-${repeat}`),
+    ...equipment.map(({ plantId }) => `${READINGS}-0-${plantId}`),
+  ];
+  return wanted.every(row => rows.has(row));
+}
+
+const valueOf = ({ answerNumeric, answerText, answerTypeIdentifier }: Answer) =>
+  answerTypeIdentifier === 'Equipment Category' ? String(answerNumeric ?? '') : (answerText ?? '');
+
+function expectOnServer(expected: Map<string, Expected>, isComplete: boolean): void {
+  const [held] = formServer.forms;
+  const isAutomatic = ({ questionId }: Answer) => questionId === TIME || questionId === REPEATED_TIME;
+  const answers = new Map(held.answers!.filter(one => !isAutomatic(one)).map(one => [rowKeyOfAnswer(one), one]));
+  const shown = [...answers].map(([row, one]) => [
+    row,
+    valueOf(one),
+    one.notes || '',
+    (one.attachments ?? []).map(({ fileName }) => formServer.uploads.get(fileName!)).sort(),
+  ]);
+  const wanted = [...expected].map(([row, { value, notes, photos }]) => [
+    row,
+    value ?? '',
+    notes ?? '',
+    [...photos].sort(),
+  ]);
+  expect(shown.sort()).toEqual(wanted.sort());
+  for (const [row, { giver, signers }] of expected) {
+    const { staffInitials } = answers.get(row)!;
+    const possible = signers.has(giver) ? [...signers] : [...signers, undefined];
+    expect(possible, `initials of ${row}`).toContain(staffInitials ?? undefined);
+  }
+  // a repeat that nobody has touched is none
+  const repeats = new Set([0, ...[...answers.values()].map(({ repeatId }) => repeatId)]);
+  expect(held.answers!.filter(({ repeatId }) => !repeats.has(repeatId))).toEqual([]);
+  expect(!!held.isComplete, 'complete').toBe(isComplete);
+}
