@@ -102,7 +102,8 @@ function withAnswer(row: QuestionAndAnswer, answer: Answer | undefined): Questio
   const isCopied = !!answer.forceRequireUserSignOff;
   return {
     ...row,
-    answer,
+    // what is done with it on its page is done here
+    answer: answer.isFromServer ? { ...answer, isFromServer: undefined } : answer,
     isDirty: isCopied,
     // the app may have been closed before somebody signed it
     isRequireUserSignOff: isCopied || !answer.lastModifiedByStaffId,
