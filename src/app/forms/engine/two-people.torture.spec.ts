@@ -215,11 +215,11 @@ it.each(seeds)('keeps what two people did to one form (seed %i)', { timeout: 20_
     if (!shown || person.app.store.getState().formState.isSigning) return;
     person.changes.forEach(change => (change.isSigned = true));
     const isSentNow = person.isConnected && !person.app.store.getState().offlineState.length;
-    person.signed = isSentNow ? { isComplete: isDone(expected, person.changes) } : {};
     const hasAll = shown.numAnsweredQuestions >= shown.numMandatoryQuestions;
     person.app.formActions.saveDynamicFormWithAudit(person.staff, hasAll, null, null);
     // nothing can be tapped meanwhile
     await pass(30 * SECOND);
+    person.signed = isSentNow ? { isComplete: isDone(expected, person.changes) } : {};
   };
   const leave = () => void person.app.formActions.unselectFormAndInstance();
   const setOnline = async (isOnline: boolean) => {
