@@ -38,6 +38,7 @@ it.each<[string, Values, Values | undefined, Values | undefined]>([
   [
     'the files of both, without those that were removed',
     {
+      changedParts: [],
       attachments: [{ attachmentId: 1 }, { attachmentId: 2 }, { attachmentId: 4, isAddedHere: true }],
       attachmentToDelete: [{ attachmentId: 1 }],
     },

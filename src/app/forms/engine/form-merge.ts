@@ -1,5 +1,13 @@
 import { parsed } from './display-values';
-import type { Answer, AnswerPart, AuditEntry, FormInstance, Question, QuestionAndAnswer } from './form';
+import type {
+  Answer,
+  AnswerAttachment,
+  AnswerPart,
+  AuditEntry,
+  FormInstance,
+  Question,
+  QuestionAndAnswer,
+} from './form';
 import { reasonIsRequiredForGivenAnswer } from './form-logic';
 import { mergeAnswers } from './answers';
 import { Configuration } from '../../store/configuration';
@@ -100,10 +108,34 @@ function changeAnswer(theirs: Answer, mine: Answer): Answer {
 /** The server's, less what was removed here, and what was added here. */
 function mergeFiles(mine: Answer, theirs: Answer): Answer['attachments'] {
   const removed = new Set(mine.attachmentToDelete?.map(({ attachmentId }) => attachmentId));
-  const kept = (theirs.attachments ?? []).filter(({ attachmentId }) => !removed.has(attachmentId));
-  const known = new Set(kept.map(({ attachmentId }) => attachmentId));
-  const added = (mine.attachments ?? []).filter(file => !file.attachmentId || file.isAddedHere);
-  return [...kept, ...added.filter(({ attachmentId }) => !attachmentId || !known.has(attachmentId))];
+  const isKept = ({ attachmentId }: AnswerAttachment) => !attachmentId || !removed.has(attachmentId);
+  // a photo may have arrived twice where no reply came back: what is here counts
+  if (isFromHere(theirs, mine)) return mine.attachments?.filter(isKept);
+  const held = theirs.attachments ?? [];
+  const known = new Set(held.map(({ attachmentId }) => attachmentId));
+  const isAdded = ({ attachmentId, isAddedHere }: AnswerAttachment) =>
+    // an answer without marks does not tell them from those that it had before
+    !attachmentId || (!known.has(attachmentId) && (isAddedHere || !mine.changedParts));
+  return [...held, ...(mine.attachments ?? []).filter(isAdded)].filter(isKept);
+}
+
+/** Whether nobody else has changed the server's answer since this device knew it. */
+export const isFromHere = (
+  { whenLastModifiedInMobile: when }: Answer,
+  { earlierMoments, whenLastModifiedInMobile }: Answer,
+): boolean => !!when && (when === whenLastModifiedInMobile || !!earlierMoments?.includes(when));
+
+/**
+ * The answers with the files that others have added to them: they are kept with them, so that whatever becomes of the
+ * reply, they are known when the answer is sent again.
+ */
+export function withOthersFiles(answers: readonly Answer[], theirs: readonly Answer[]): Answer[] {
+  const held = new Map(theirs.map(answer => [rowKeyOfAnswer(answer), answer]));
+  return answers.map(answer => {
+    const other = answer.standing || answer.isFromServer ? undefined : held.get(rowKeyOfAnswer(answer));
+    const files = other?.attachments?.length ? mergeFiles(answer, other) : undefined;
+    return files && files.length !== (answer.attachments?.length ?? 0) ? { ...answer, attachments: files } : answer;
+  });
 }
 
 const signedAs = (
@@ -119,22 +151,35 @@ const signedAs = (
 });
 
 /** Marks what was changed of an answer on its page, with what of it had not been saved before. */
-export const withChanges = ({ answer: former, isDirty }: QuestionAndAnswer, answer: Answer): Answer =>
-  withFormerChanges((isDirty && former) || undefined, {
-    ...answer,
-    standing: undefined,
-    changedParts: changedPartsOf(former, answer),
-  });
+export function withChanges({ answer: former, isDirty }: QuestionAndAnswer, answer: Answer): Answer {
+  const changed = { ...answer, standing: undefined, changedParts: changedPartsOf(former, answer) };
+  if (!former) return changed;
+  return isDirty ? withFormerChanges(former, changed) : { ...changed, earlierMoments: momentsOf(former).slice(-1) };
+}
 
 /** An answer with the changes that wait already: they have not reached the server, whatever was done with it since. */
 export function withFormerChanges(waiting: Answer | undefined, answer: Answer): Answer {
   if (!waiting || waiting.standing || waiting.isFromServer) return answer;
   const since = answer.standing ? [] : answer.changedParts;
-  const changedParts = waiting.changedParts && since && [...new Set([...waiting.changedParts, ...since])];
-  const { earlierMoments, whenLastModifiedInMobile: when } = waiting;
-  const moments = when ? [...new Set([...(earlierMoments ?? []), when])] : earlierMoments;
-  return { ...answer, standing: undefined, changedParts, earlierMoments: moments };
+  const moments = [...new Set([...momentsOf(waiting), ...(answer.earlierMoments ?? [])])];
+  return {
+    ...answer,
+    standing: undefined,
+    changedParts: waiting.changedParts && since && [...new Set([...waiting.changedParts, ...since])],
+    earlierMoments: moments.length ? moments : undefined,
+    attachmentToDelete: mergeRemoved(waiting.attachmentToDelete, answer.attachmentToDelete),
+  };
 }
+
+const momentsOf = ({ earlierMoments, whenLastModifiedInMobile: when }: Answer) => [
+  ...(earlierMoments ?? []),
+  ...(when ? [when] : []),
+];
+
+const mergeRemoved = (...lists: Answer['attachmentToDelete'][]): Answer['attachmentToDelete'] =>
+  lists.some(list => list?.length)
+    ? [...new Map(lists.flatMap(list => list ?? []).map(file => [file.attachmentId ?? file, file])).values()]
+    : lists.at(-1);
 
 /** An answer that was given again as it was counts as given. */
 export function changedPartsOf(former: Answer | null | undefined, answer: Answer): AnswerPart[] {
@@ -205,16 +250,14 @@ const STAMP = ' | ';
 
 function mergeNote(mine: FormInstance, theirs: FormInstance): Pick<FormInstance, 'actionRequired' | 'blueNoteDirty'> {
   const { actionRequired, blueNoteDirty, noteBefore } = mine;
+  const theirNote = theirs.actionRequired ?? '';
+  const isWrittenHere = typeof noteBefore === 'string';
+  const isOnlySignedHere = !isWrittenHere && !!actionRequired?.startsWith(theirNote + STAMP);
+  if (isOnlySignedHere || noteBefore === theirNote) return { actionRequired, blueNoteDirty };
   const [note, ...stamp] = (actionRequired ?? '').split(STAMP);
-  const [theirNote] = (theirs.actionRequired ?? '').split(STAMP);
-  const hasChangedHere = typeof noteBefore === 'string';
-  const hasChangedThere = !isSameText(
-    hasChangedHere ? noteBefore : note,
-    hasChangedHere ? theirs.actionRequired : theirNote,
-  );
-  if (!hasChangedThere) return { actionRequired, blueNoteDirty };
-  if (!hasChangedHere || !note) return { actionRequired: theirs.actionRequired, blueNoteDirty: theirs.blueNoteDirty };
-  const both = theirNote.includes(note) ? theirNote : [theirNote, note].filter(Boolean).join('\n');
+  if (!isWrittenHere || !note) return { actionRequired: theirs.actionRequired, blueNoteDirty: theirs.blueNoteDirty };
+  const [text] = theirNote.split(STAMP);
+  const both = text.includes(note) ? text : [text, note].filter(Boolean).join('\n');
   return { actionRequired: [both, ...stamp].join(STAMP), blueNoteDirty };
 }
 
@@ -226,7 +269,13 @@ function mergeHistory(mine: FormInstance, theirs: FormInstance): string {
 }
 
 /** As it is sent: the marks are for this device alone. */
-export const withoutMarks = ({ isSignedHere: _isSigned, noteBefore: _note, answers, ...instance }: FormInstance) => ({
+export const withoutMarks = ({
+  isCompletedByOthers: _isCompleted,
+  isSignedHere: _isSigned,
+  noteBefore: _note,
+  answers,
+  ...instance
+}: FormInstance): FormInstance => ({
   ...instance,
   answers: answers?.map(
     ({

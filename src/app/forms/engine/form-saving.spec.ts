@@ -5,7 +5,7 @@ import { type AppOnPhone, organisationId, startAppOnPhone } from '../../../testi
 import { formServer, type Outcome } from '../../../testing/form-server';
 import { phone } from '../../../testing/phone';
 import { Logger } from '../../services/logger';
-import type { Answer, AuditEntry, FormInstance } from './form';
+import type { Answer, AuditEntry, FormAndInstance, FormInstance } from './form';
 
 vi.mock('@capacitor-community/sqlite', async () => (await import('../../../testing/phone')).sqlitePlugin);
 vi.mock('@capacitor/filesystem', async () => (await import('../../../testing/phone')).filesystemPlugin);
@@ -233,4 +233,18 @@ it('says so when a form can be kept nowhere', async () => {
   vi.stubGlobal('alert', alert);
   await expect(save(form())).rejects.toThrow('cannot detect a network connection');
   expect(alert).toHaveBeenCalledOnce();
+});
+
+it('looks once what others did before a signed save, and leaves their answers', async () => {
+  const [mine, theirs, newer] = ['mine', 'theirs', 'newer'].map(answerText => ({ answerText, answerId: 7 }));
+  formServer.forms = [{ ...form(theirs, newer), formInstanceId: 500, isComplete: true }];
+  const sent = form({ ...mine, standing: 'given' }, { answerText: 'older', standing: 'shown' });
+  const open = { form: { formId: 1, questions: [] }, questionsAndAnswers: [] } as unknown as FormAndInstance;
+  const { answers, isCompletedByOthers, others } = await firstValueFrom(
+    app.formSaving.send({ ...sent, formInstanceId: 500, isSignedHere: true }, { form: open, withAudit: true }),
+  );
+  expect(formServer.requests.map(({ path }) => path)).toEqual(['/api/formInstances/detail', '/api/formInstances']);
+  expect(answers).toMatchObject([theirs, newer]);
+  expect(others?.answers).toMatchObject([theirs, newer]);
+  expect(isCompletedByOthers).toBe(true);
 });

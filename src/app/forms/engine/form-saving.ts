@@ -27,7 +27,7 @@ import { mergeAnswers } from './answers';
 import type { Answer, FormAndInstance, FormInstance } from './form';
 import { FormActions } from './form-actions';
 import { FormsBeingSaved } from './forms-being-saved';
-import { withoutMarks, type WorkOfOthers } from './form-merge';
+import { withOthersFiles, withoutMarks, type WorkOfOthers } from './form-merge';
 import { findMovedRepeats, moveAnswers, type MovedRepeat, withMovedRepeats } from './others-repeats';
 import { askingForMissing, asksForActions } from './requested-actions';
 import { SharedForms } from './shared-forms';
@@ -112,60 +112,77 @@ export class FormSaving {
     instance = withAuditEntry(instance, createAuditEntry(instance, deviceDetails, networkConnectionType, false));
     let copy = await this.keepCopy(instance, signal);
     let movedRepeats: MovedRepeat[] = [];
+    let hasSentFiles = false;
     try {
       const held = await this.readRecord(instance, terms, signal);
       movedRepeats = this.moveRepeats(instance, held, terms.form);
-      if (movedRepeats.length) {
-        instance = { ...instance, answers: moveAnswers(instance.answers ?? [], movedRepeats) };
+      const answers = moveAnswers(instance.answers ?? [], movedRepeats);
+      const prepared =
+        held?.answers && this.isShared(instance, terms) ? withOthersFiles(answers, held.answers) : answers;
+      if (movedRepeats.length || prepared.some((answer, index) => answer !== answers[index])) {
+        instance = { ...instance, answers: prepared };
         copy = await this.keepCopy(instance, signal, copy);
       }
       const uploaded = await this.uploadFiles(instance, signal);
-      if (uploaded !== instance) copy = await this.keepCopy(uploaded, signal, copy);
-      instance = uploaded;
-      const asking = this.inDoubt.has(instance.localId)
-        ? askingForMissing(instance, held, this.store.getState().userState.user?.userId)
-        : instance;
-      const { instance: request, others } = this.sharedForms.merge(asking, held, terms.form?.form);
-      const url = `${this.networkService.serverUrl}/api/formInstances${terms.withAudit ? '?withAudit=true' : ''}`;
-      const { localId } = instance;
-      this.inDoubt.add(localId);
-      const saved = await replyUnless(
-        signal,
-        this.networkService
-          .post<FormInstance>(url, withoutMarks(request))
-          .pipe(timeout(limitOf(request, terms) * SECONDS)),
-      );
-      if (!saved?.formInstanceId) throw new Error('The server did not save the form');
-      this.inDoubt.delete(localId);
-      const wasCompletedByOthers = !terms.form?.isComplete && !!held?.isComplete;
-      const merged = {
-        ...saved,
-        // a reply need not repeat that the action on the form has been made
-        createBulletin: false,
-        localId,
-        isSavedOffline: false,
-        blueNoteDirty: request.blueNoteDirty,
-        hasBlueNoteInAnswers: request.hasBlueNoteInAnswers,
-        hasActionInAnswers: request.hasActionInAnswers,
-        noteBefore: undefined,
-        isCompletedByOthers: instance.isCompletedByOthers || wasCompletedByOthers,
-        answers: others && held ? mergeAnswers(held.answers ?? [], saved.answers ?? []) : saved.answers,
-      };
-      this.sharedForms.update(merged);
-      return { ...merged, others, movedRepeats };
+      if (uploaded !== instance) {
+        instance = uploaded;
+        copy = await this.keepCopy(instance, signal, copy);
+        hasSentFiles = true;
+      }
+      return { ...(await this.post(instance, held, terms, signal)), movedRepeats };
     } catch (error) {
       signal.throwIfAborted();
       Logger.log(LogLevel.WARN, 'form-saving', 'save', reasonOf(error), error);
       if (error instanceof HttpErrorResponse) this.eventService.throwErrorEvent.emit(error);
-      return { ...(await this.saveOffline(copy?.instance ?? instance, signal)), movedRepeats };
+      // files that were sent are known by their records, even where the phone had no room for those
+      const kept = await this.saveOffline((!hasSentFiles && copy?.instance) || instance, signal);
+      return { ...kept, movedRepeats };
     } finally {
       if (copy) await this.removeCopy(copy);
     }
   }
 
+  /** What was done here, laid over what the server has; answers the form as it is there now. */
+  private async post(
+    instance: FormInstance,
+    held: FormInstance | null,
+    terms: SaveTerms,
+    signal: AbortSignal,
+  ): Promise<SavedInstance> {
+    const { localId } = instance;
+    const { form, withAudit } = terms;
+    const isInDoubt = this.inDoubt.has(localId);
+    const { user } = this.store.getState().userState;
+    const asking = isInDoubt ? askingForMissing(instance, held, user?.userId) : instance;
+    const { instance: request, others } = this.sharedForms.merge(asking, held, form?.form);
+    const url = `${this.networkService.serverUrl}/api/formInstances${withAudit ? '?withAudit=true' : ''}`;
+    const reply$ = this.networkService.post<FormInstance>(url, withoutMarks(request));
+    this.inDoubt.add(localId);
+    const saved = await replyUnless(signal, reply$.pipe(timeout(limitOf(request, terms) * SECONDS)));
+    if (!saved?.formInstanceId) throw new Error('The server did not save the form');
+    this.inDoubt.delete(localId);
+    const { blueNoteDirty, hasActionInAnswers, hasBlueNoteInAnswers, isCompletedByOthers } = request;
+    const merged: FormInstance = {
+      ...saved,
+      // a reply need not repeat that the action on the form has been made
+      createBulletin: false,
+      localId,
+      isSavedOffline: false,
+      blueNoteDirty,
+      hasActionInAnswers,
+      hasBlueNoteInAnswers,
+      noteBefore: undefined,
+      isCompletedByOthers: isCompletedByOthers || (!isInDoubt && !form?.isComplete && !!held?.isComplete),
+    };
+    if (!others) return merged;
+    merged.answers = mergeAnswers(held!.answers ?? [], saved.answers ?? []);
+    this.sharedForms.update(merged);
+    return { ...merged, others };
+  }
+
   /** Before anything of them is sent, so that the page, its next saves and the server agree on their numbers. */
   private moveRepeats(instance: FormInstance, held: FormInstance | null, form?: FormAndInstance): MovedRepeat[] {
-    if (!held || !form || !this.sharedForms.isShared(instance, form.form)) return [];
+    if (!held || !form || !this.isShared(instance, { form })) return [];
     const answers = form.questionsAndAnswers.flatMap(({ answer }) => answer ?? []);
     const moved = findMovedRepeats(form.form, answers, held.answers ?? []);
     if (moved.length) {
@@ -175,16 +192,22 @@ export class FormSaving {
     return moved;
   }
 
+  private isShared(instance: FormInstance, { form }: SaveTerms): boolean {
+    return this.sharedForms.isShared(instance, form?.form);
+  }
+
   /** Null for a form that the server does not have yet, and where nobody else can have changed it. */
   private async readRecord(
     instance: FormInstance,
-    { form, withAudit }: SaveTerms,
+    terms: SaveTerms,
     signal: AbortSignal,
   ): Promise<FormInstance | null> {
     const isInDoubt = this.inDoubt.has(instance.localId);
     if (isInDoubt && asksForActions(instance)) return this.sharedForms.read(instance, signal, DOUBT_LIMIT * SECONDS);
-    if (!this.sharedForms.isShared(instance, form?.form) || (!instance.formInstanceId && !isInDoubt)) return null;
-    return withAudit ? this.sharedForms.read(instance, signal) : this.sharedForms.readNowAndThen(instance, signal);
+    if (!this.isShared(instance, terms) || (!instance.formInstanceId && !isInDoubt)) return null;
+    return terms.withAudit
+      ? this.sharedForms.read(instance, signal)
+      : this.sharedForms.readNowAndThen(instance, signal);
   }
 
   /**

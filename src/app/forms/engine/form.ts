@@ -256,7 +256,7 @@ export interface Answer
       standing: AnswerStanding;
       /** What was changed of it here; all when unset. */
       changedParts: AnswerPart[];
-      /** By which the server may know it, though no reply came back: those of its former changes. */
+      /** Of the changes on which this one was made, in its time: the server may have any of them. */
       earlierMoments: number[];
     }>,
     TaskToCreate {

@@ -1,4 +1,5 @@
 import type { Answer, Form, FormAndInstance, QuestionAndAnswer } from './form';
+import { isFromHere } from './form-merge';
 import { isHeaderQuestion, splitIntoSections } from './form-logic';
 import { sectionAround, withSectionsShown } from './question-rows';
 
@@ -32,14 +33,9 @@ export function findMovedRepeats(form: Form, mine: readonly Answer[], theirs: re
   });
 }
 
-/** After a lost reply the server has this device's own repeat; its answers may have been changed since. */
-const isOwn = ({ questionId, whenLastModifiedInMobile: when }: Answer, repeat: readonly Answer[]) =>
-  !!when &&
-  repeat.some(
-    answer =>
-      answer.questionId === questionId &&
-      (answer.whenLastModifiedInMobile === when || answer.earlierMoments?.includes(when)),
-  );
+/** After a lost reply the server has this device's own repeat. */
+const isOwn = (theirs: Answer, repeat: readonly Answer[]) =>
+  repeat.some(answer => answer.questionId === theirs.questionId && isFromHere(theirs, answer));
 
 /** Questions that are repeated together: those of a section, or one by itself. */
 const groupsOf = ({ questions }: Form): number[][] =>

@@ -86,7 +86,9 @@ export class SharedForms {
   isShared({ initialFormId, pinnedInstance }: FormInstance, form: Form | null | undefined): boolean {
     const { globalConstant } = this.store.getState();
     return (
-      !pinnedInstance && form?.formPurpose !== 'Quiz' && initialFormId !== globalConstant?.hazardBoardInitialFormId
+      !pinnedInstance &&
+      form?.formPurpose !== 'Quiz' &&
+      (initialFormId ?? 0) !== globalConstant?.hazardBoardInitialFormId
     );
   }
 

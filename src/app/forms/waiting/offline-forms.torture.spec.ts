@@ -5,7 +5,8 @@ import { formServer, type Outcome } from '../../../testing/form-server';
 import { phone } from '../../../testing/phone';
 import { randomNumbers } from '../../../testing/random';
 import { mergeAnswers } from '../engine/answers';
-import type { Answer, FormInstance } from '../engine/form';
+import type { Answer, FormInstance, QuestionAndAnswer } from '../engine/form';
+import { withChanges } from '../engine/form-merge';
 import { freeLocalId } from '../engine/instance-identity';
 import type { AppState } from '../../store/app-state';
 import { Logger } from '../../services/logger';
@@ -230,7 +231,12 @@ async function change(
   const doubts = [...added, ...(removedPhoto ? [removedPhoto] : [])];
   doubts.forEach(one => paper.doubtful.add(one));
 
-  const instance = { ...held, ...(addsToForm && actionOnForm), answers };
+  const whenLastModifiedInMobile = (lastMoment += 1);
+  const changed = answers.map(answer => {
+    const former = answer.questionId === PHOTO ? photos : undefined;
+    return withChanges({ answer: former } as QuestionAndAnswer, { ...answer, whenLastModifiedInMobile });
+  });
+  const instance = { ...held, ...(addsToForm && actionOnForm), answers: changed };
   const saved = await firstValueFrom(formSaving.saveFormInstance(instance)).catch(() => null);
   if (!saved) {
     paper.isBusy = false;
@@ -250,6 +256,7 @@ async function change(
 }
 
 let lastCreation = 0;
+let lastMoment = 0;
 
 function newForm(formName: string, { formState, offlineState }: AppState): FormInstance {
   const localId = freeLocalId(formState.formInstances, offlineState);

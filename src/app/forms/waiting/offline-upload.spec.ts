@@ -94,7 +94,8 @@ it('leaves nothing behind of somebody who signs out meanwhile', async () => {
 
 it('takes a form that somebody else saves under the same number meanwhile for another one', async () => {
   await app.waitingForms.save(form(1));
-  formServer.outcome = () => {
+  formServer.outcome = (_path, body) => {
+    if (!body) return 'answered';
     void app.waitingForms.clear();
     void app.waitingForms.save(form(1, { formName: 'Form of the next user', whenCreatedInMobile: 99 }));
     formServer.outcome = () => 'answered';

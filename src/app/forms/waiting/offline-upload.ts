@@ -1,13 +1,13 @@
 import { inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { defer, timeout } from 'rxjs';
+import { catchError, defer, of, timeout } from 'rxjs';
 import { attachmentOf, findPhoto, ownerOfFiles } from '../engine/answer-files';
 import { mergeAnswers } from '../engine/answers';
 import { createAuditEntry, withAuditEntry } from '../engine/audit-entry';
 import type { Answer, AnswerAttachment, Form, FormInstance } from '../engine/form';
 import { FormActions } from '../engine/form-actions';
 import { isSameInstance } from '../engine/instance-identity';
-import { describeOthers, withoutMarks } from '../engine/form-merge';
+import { describeOthers, withOthersFiles, withoutMarks } from '../engine/form-merge';
 import { FormService } from '../engine/form-service';
 import { findMovedRepeats, moveAnswers } from '../engine/others-repeats';
 import { askingForMissing } from '../engine/requested-actions';
@@ -52,6 +52,9 @@ export class OfflineUpload {
   /** No form is ever sent by two runs at once. */
   private readonly turns = new Turns();
 
+  /** What the user is to know of the forms that others have changed meanwhile. */
+  private news: string[] = [];
+
   /** Sends one form, or all; answers how many no longer wait. */
   upload(wanted?: FormInstance, isQuiet = false): Promise<number> {
     return this.turns.take(() => workWhileSignedIn(this.store, signal => this.uploadAll(signal, isQuiet, wanted)));
@@ -79,6 +82,8 @@ export class OfflineUpload {
       // it was saved again while it went up
       if (outcome === 'changed') queue.push(instance);
     }
+    const news = this.news.splice(0);
+    if (news.length && !signal.aborted) this.appActions.showAlertMessage(news.join('\n\n'));
     return count;
   }
 
@@ -96,31 +101,33 @@ export class OfflineUpload {
       if (!form) return 'waits';
 
       const compared = await this.compare(form, signal);
-      if (!compared) return 'waits';
-      const { record, definition } = compared;
-      form = compared.form;
-      const { deviceDetails, networkConnectionType, networkStatus, userState } = this.store.getState();
       // the server could not tell what it has
-      if (!networkStatus) return 'waits';
-      const entry = createAuditEntry(form.instance, deviceDetails, networkConnectionType, true);
-      form = { ...form, instance: withAuditEntry(form.instance, entry) };
-      // it may wait because a reply was lost
-      const asking = askingForMissing(form.instance, record, userState.user?.userId);
-      const { instance, others } = this.sharedForms.merge(asking, record, definition);
-      const saved = await this.post(instance, signal);
-      if (saved) {
-        const news = others && describeOthers(others, definition?.questions ?? []);
-        if (news) this.appActions.showAlertMessage(news, form.instance.formName ?? '');
-        // the reply may bring only what was sent
-        const known = others ? record?.answers : form.instance.answers;
-        return await this.settle(form, { ...saved, answers: mergeAnswers(known ?? [], saved.answers ?? []) });
-      }
-      Logger.log(LogLevel.WARN, 'offline-upload', 'uploadForm', 'no savedFormInstances were returned from server');
+      if (!compared || !this.store.getState().networkStatus) return 'waits';
+      ({ form } = compared);
+      return await this.sendForm(compared, signal);
     } catch (error) {
       Logger.log(LogLevel.ERROR, 'offline-upload', 'uploadForm', 'unable to upload form instance', error);
       if (form) await this.keep({ ...form, instance: { ...form.instance, failedToUpload: true } });
     }
     return 'waits';
+  }
+
+  private async sendForm({ form, record, definition }: ComparedForm, signal: AbortSignal): Promise<Outcome> {
+    const { deviceDetails, networkConnectionType, userState } = this.store.getState();
+    const entry = createAuditEntry(form.instance, deviceDetails, networkConnectionType, true);
+    // it may wait because a reply was lost
+    const asking = askingForMissing(withAuditEntry(form.instance, entry), record, userState.user?.userId);
+    const { instance, others } = this.sharedForms.merge(asking, record, definition);
+    const saved = await this.post(instance, signal);
+    if (!saved) {
+      Logger.log(LogLevel.WARN, 'offline-upload', 'sendForm', 'no savedFormInstances were returned from server');
+      return 'waits';
+    }
+    const news = others && describeOthers(others, definition?.questions ?? []);
+    if (news) this.news.push(`${instance.formName}: ${news}`);
+    // the reply may bring only what was sent
+    const known = others ? record?.answers : form.instance.answers;
+    return this.settle(form, { ...saved, answers: mergeAnswers(known ?? [], saved.answers ?? []) });
   }
 
   /** With what the server has of it, from which its new repeats keep apart. */
@@ -129,12 +136,14 @@ export class OfflineUpload {
     const record = await this.sharedForms.read(instance, signal, RECORD_LIMIT_MS);
     const definition = record && (await this.findForm(instance, signal));
     const answers = instance.answers ?? [];
-    const isShared = definition && this.sharedForms.isShared(instance, definition);
-    const moved = isShared ? findMovedRepeats(definition, answers, record.answers ?? []) : [];
-    if (!moved.length) return { form, record, definition };
-    const placed = { ...form, instance: { ...instance, answers: moveAnswers(answers, moved) } };
+    if (!definition || !this.sharedForms.isShared(instance, definition)) return { form, record, definition };
+    const theirs = record.answers ?? [];
+    const moved = findMovedRepeats(definition, answers, theirs);
+    const prepared = withOthersFiles(moveAnswers(answers, moved), theirs);
+    if (prepared.every((answer, index) => answer === answers[index])) return { form, record, definition };
+    const placed = { ...form, instance: { ...instance, answers: prepared } };
     if (await this.keep(placed)) {
-      this.formActions.repeatsMoved(instance, moved);
+      if (moved.length) this.formActions.repeatsMoved(instance, moved);
       return { form: placed, record, definition };
     }
     const newer = await this.waitingForms.find(instance);
@@ -144,7 +153,8 @@ export class OfflineUpload {
   /** Also one that is no longer in use. */
   private async findForm({ formId, organisationId }: FormInstance, signal: AbortSignal): Promise<Form | null> {
     const held = this.store.getState().formState.availableForms?.find(form => form.formId === formId);
-    return held ?? replyUnless(signal, this.formService.retrieveFormDetail(formId, organisationId ?? undefined));
+    const form$ = this.formService.retrieveFormDetail(formId, organisationId ?? undefined);
+    return held ?? replyUnless(signal, form$.pipe(catchError(() => of(null))));
   }
 
   /**
