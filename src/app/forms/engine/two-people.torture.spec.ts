@@ -157,7 +157,7 @@ it.each(seeds)('keeps what two people did to one form (seed %i)', { timeout: 20_
     app.store.getState().userState.user!.staffId = staffId;
     app.store.getState().staffState.staffList = [staff];
     app.store.getState().organisationState!.useScheduledFormsInTeamMode = true;
-    app.store.dispatch(app.formActions.availableFormListLoaded([form], null, null, null, 1, null));
+    app.store.dispatch(app.formActions.availableFormListLoaded([form]));
     TestBed.inject(EquipmentActions).equipmentListLoadedFromEpic(equipment);
     return Object.assign(person, { staff, app, appActions });
   };
