@@ -68,7 +68,9 @@ test('forms that wait on the phone go up with their photos when the network is b
 test('a check-in during which the app is closed goes up at the next start', async ({ page, request, addresses }) => {
   await page.goto(addresses.kelvo.phone);
   await new SignInPage(page).signIn('maya.reid@harbourworks.example');
-  await page.route(/\/api\/formInstances(\?|$)/, () => undefined);
+  await page.route(/\/api\/formInstances(\?|$)/, route =>
+    route.request().method() === 'POST' ? undefined : route.continue(),
+  );
   const posted = page.waitForRequest(/\/api\/formInstances(\?|$)/);
   await page.getByRole('button', { name: 'Check In' }).click();
   await page.getByRole('button', { name: 'Yes' }).click();

@@ -119,14 +119,14 @@ export function withSavedAnswers(
   isRequireUserSignOff: boolean,
 ) {
   const saved = new Map(answers.map(answer => [rowKeyOfAnswer(answer), { ...answer, isDirty: false }]));
-  const sentAnswers = new Map(sent.questionsAndAnswers.map(row => [rowKey(row), row.answer]));
+  const sentRows = new Map(sent.questionsAndAnswers.map(row => [rowKey(row), row]));
   const questionsAndAnswers = withOthersRepeats(open.questionsAndAnswers, answers).map(row => {
     const answer = saved.get(rowKey(row));
     if (!answer) return row;
-    const sentAnswer = sentAnswers.get(rowKey(row));
-    return isSent(row.answer, sentAnswer)
+    const sentRow = sentRows.get(rowKey(row));
+    return isSent(row.answer, sentRow?.answer)
       ? { ...row, answer, isDirty: false, isRequireUserSignOff: isRequireUserSignOff && isUnsigned(answer) }
-      : { ...row, answer: row.answer && withRecords(row.answer, sentAnswer, answer) };
+      : { ...row, answer: row.answer && withRecords(row.answer, sentRow, answer) };
   });
   return { questionsAndAnswers, numAnsweredQuestions: calculateAnsweredQuestions(questionsAndAnswers) };
 }
@@ -142,14 +142,15 @@ const isUnsigned = ({ lastModifiedByStaffId, standing }: Answer) => !lastModifie
  * An answer that was changed while its former value was saved: the server knows it now, and the files and the action
  * that were sent with it.
  */
-function withRecords(answer: Answer, sent: Answer | null | undefined, saved: Answer): Answer {
+function withRecords(answer: Answer, sentRow: QuestionAndAnswer | undefined, saved: Answer): Answer {
   const { answerId, attachments, bulletins, createBulletin } = saved;
+  const sent = sentRow?.answer;
   return {
     ...answer,
     answerId,
     attachments,
     bulletins,
-    changedParts: changedPartsOf(sent, answer),
+    changedParts: sentRow?.isDirty ? changedPartsOf(sent, answer) : answer.changedParts,
     createBulletin: sent?.createBulletin ? createBulletin : answer.createBulletin,
     tempAttachments: answer.tempAttachments?.filter(file => !sent?.tempAttachments?.includes(file)),
     duplicatedAttachmentsToSave: null,
