@@ -93,7 +93,14 @@ export function withSavedInstance(
     ...(open.actionRequired === sent.actionRequired
       ? { blueNoteDirty: instance.blueNoteDirty, noteBefore: instance.noteBefore }
       : { blueNoteDirty: open.blueNoteDirty, noteBefore: instance.noteBefore ?? instance.actionRequired ?? '' }),
-    ...withSavedAnswers(open, sent, answers ?? [], answersStillRequireSignOff),
+    ...withSavedAnswers(
+      open,
+      sent,
+      answers ?? [],
+      // also what a colleague has not signed; one that was given here still lacks its signature, whoever signed the same
+      ({ lastModifiedByStaffId, standing }) =>
+        (answersStillRequireSignOff && standing === 'given') || !lastModifiedByStaffId,
+    ),
     showCorrectAnswers: instance.showScore,
     isPristinePinnedForm: false,
     isDirty: true,
@@ -116,7 +123,7 @@ export function withSavedAnswers(
   open: FormAndInstance,
   sent: FormAndInstance,
   answers: readonly Answer[],
-  isRequireUserSignOff: boolean,
+  isToBeSigned: (answer: Answer) => boolean,
 ) {
   const saved = new Map(answers.map(answer => [rowKeyOfAnswer(answer), { ...answer, isDirty: false }]));
   const sentRows = new Map(sent.questionsAndAnswers.map(row => [rowKey(row), row]));
@@ -125,7 +132,7 @@ export function withSavedAnswers(
     if (!answer) return row;
     const sentRow = sentRows.get(rowKey(row));
     return isSent(row.answer, sentRow?.answer)
-      ? { ...row, answer, isDirty: false, isRequireUserSignOff: isRequireUserSignOff && isUnsigned(answer) }
+      ? { ...row, answer, isDirty: false, isRequireUserSignOff: isToBeSigned(answer) }
       : { ...row, answer: row.answer && withRecords(row.answer, sentRow, answer) };
   });
   return { questionsAndAnswers, numAnsweredQuestions: calculateAnsweredQuestions(questionsAndAnswers) };
@@ -134,9 +141,6 @@ export function withSavedAnswers(
 /** A repeat that was moved while it was saved has other records of the same answers. */
 const isSent = (answer: Answer | null | undefined, sent: Answer | null | undefined) =>
   answer && sent ? hasSameFields(answer, sent) : !answer === !sent;
-
-/** One that was given here still lacks its signature, whoever signed the same value. */
-const isUnsigned = ({ lastModifiedByStaffId, standing }: Answer) => !lastModifiedByStaffId || standing === 'given';
 
 /**
  * An answer that was changed while its former value was saved: the server knows it now, and the files and the action

@@ -227,7 +227,7 @@ export const formReducer = combineReducers({
       open && isSameInstance(open, instance) ? withMovedRepeats(open, moved) : open,
     FORM_BULK_ANSWER_SAVED: (open, { updatedFormInstances }) => {
       const answers = open && findInstance(updatedFormInstances, open)?.answers;
-      return answers ? { ...open, ...withSavedAnswers(open, open, answers, true) } : open;
+      return answers ? { ...open, ...withSavedAnswers(open, open, answers, () => true) } : open;
     },
   }),
   formsOpened: leafReducer<FormState['formsOpened']>(0, {
