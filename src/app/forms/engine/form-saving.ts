@@ -28,7 +28,7 @@ import type { Answer, FormAndInstance, FormInstance } from './form';
 import { FormActions } from './form-actions';
 import { FormsBeingSaved } from './forms-being-saved';
 import { withOthersFiles, withoutMarks, type WorkOfOthers } from './form-merge';
-import { findMovedRepeats, moveAnswers, type MovedRepeat, withMovedRepeats } from './others-repeats';
+import { moveAnswers, type MovedRepeat, withMovedRepeats } from './others-repeats';
 import { askingForMissing, asksForActions } from './requested-actions';
 import { SharedForms } from './shared-forms';
 
@@ -184,7 +184,7 @@ export class FormSaving {
   private moveRepeats(instance: FormInstance, held: FormInstance | null, form?: FormAndInstance): MovedRepeat[] {
     if (!held || !form || !this.isShared(instance, { form })) return [];
     const answers = form.questionsAndAnswers.flatMap(({ answer }) => answer ?? []);
-    const moved = findMovedRepeats(form.form, answers, held.answers ?? []);
+    const moved = this.sharedForms.findMovedRepeats({ ...instance, answers }, held, form.form);
     if (moved.length) {
       this.formActions.repeatsMoved(instance, moved);
       this.formsBeingSaved.change(instance, open => withMovedRepeats(open, moved));

@@ -14,11 +14,17 @@ export interface MovedRepeat {
  * The repeats of this device that are new and whose numbers the server has from somebody else; each moves to the next
  * number that is free on both sides.
  */
-export function findMovedRepeats(form: Form, mine: readonly Answer[], theirs: readonly Answer[]): MovedRepeat[] {
+export function findMovedRepeats(
+  form: Form,
+  mine: readonly Answer[],
+  theirs: readonly Answer[],
+  rows: readonly QuestionAndAnswer[] = [],
+): MovedRepeat[] {
   return groupsOf(form).flatMap(questionIds => {
-    const inGroup = ({ questionId, repeatId }: Answer) => repeatId > 0 && questionIds.includes(questionId);
+    const inGroup = ({ questionId, repeatId }: InRepeat) => !!repeatId && questionIds.includes(questionId);
     const [own, others] = [mine.filter(inGroup), theirs.filter(inGroup)];
-    const taken = new Set([...own, ...others].map(({ repeatId }) => repeatId));
+    // also those that are still empty
+    const taken = new Set([...own, ...others, ...rows.filter(inGroup)].map(({ repeatId }) => repeatId ?? 0));
     return [...new Set(own.map(({ repeatId }) => repeatId))]
       .sort((one, other) => one - other)
       .flatMap(from => {

@@ -11,7 +11,8 @@ import { type Count, mergeForm, type MergedForm } from './form-merge';
 import { buildQuestionList, type QuestionListSources } from './question-list';
 import { Configuration } from '../../store/configuration';
 import { type DeletedInstance, FormService, isDeleted } from './form-service';
-import { findInstance } from './instance-identity';
+import { findInstance, isSameInstance } from './instance-identity';
+import { findMovedRepeats, type MovedRepeat } from './others-repeats';
 
 /** So long somebody waits for what others did to their form, in milliseconds. */
 const PATIENCE = 3000;
@@ -80,6 +81,13 @@ export class SharedForms {
       ? countWith(form, { equipment, equipmentSequences, staff: staffState.staffList })
       : undefined;
     return mergeForm(instance, record, isComplete);
+  }
+
+  /** Of the form with all its answers; a page may show a repeat more, which is still empty. */
+  findMovedRepeats(instance: FormInstance, record: FormInstance, form: Form): MovedRepeat[] {
+    const { selectedFormAndInstance: shown } = this.store.getState().formState;
+    const rows = shown && isSameInstance(shown, instance) ? shown.questionsAndAnswers : [];
+    return findMovedRepeats(form, instance.answers ?? [], record.answers ?? [], rows);
   }
 
   /** A quiz is one person's, a pinned form is sent with all its answers, and a hazard board holds no questions. */

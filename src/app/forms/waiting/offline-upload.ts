@@ -9,7 +9,7 @@ import { FormActions } from '../engine/form-actions';
 import { isSameInstance } from '../engine/instance-identity';
 import { describeOthers, withOthersFiles, withoutMarks } from '../engine/form-merge';
 import { FormService } from '../engine/form-service';
-import { findMovedRepeats, moveAnswers } from '../engine/others-repeats';
+import { moveAnswers } from '../engine/others-repeats';
 import { askingForMissing } from '../engine/requested-actions';
 import { SharedForms } from '../engine/shared-forms';
 import { AppActions } from '../../store/app-actions';
@@ -138,7 +138,7 @@ export class OfflineUpload {
     const answers = instance.answers ?? [];
     if (!definition || !this.sharedForms.isShared(instance, definition)) return { form, record, definition };
     const theirs = record.answers ?? [];
-    const moved = findMovedRepeats(definition, answers, theirs);
+    const moved = this.sharedForms.findMovedRepeats(instance, record, definition);
     const prepared = withOthersFiles(moveAnswers(answers, moved), theirs);
     if (prepared.every((answer, index) => answer === answers[index])) return { form, record, definition };
     const placed = { ...form, instance: { ...instance, answers: prepared } };
