@@ -231,3 +231,19 @@ it('signs everything that is not saved yet', async () => {
     answers: [{ answerText: 'a', staffInitials: 'AB', staffName: 'Ana Bell' }],
   });
 });
+
+it('is done with a form whose repeat was moved while it was signed', async () => {
+  open(7, 500);
+  store.dispatch(formActions.dynamicFormQuestionRepeated([row(1), row(3), row(3, { repeatId: 1 })], 0));
+  formActions.saveDynamicForm(row(3, { repeatId: 1, answer: { questionId: 3, repeatId: 1, answerText: 'mine' } }));
+  await settled();
+  formActions.saveDynamicFormWithAudit(staff, false, null, null);
+  saves[0].reply.error(new Error('refused'));
+  await settled();
+  const movedRepeats = [{ questionIds: [3], from: 1, to: 2 }];
+  formActions.repeatsMoved(saves[1].sent, movedRepeats);
+  const answers = [{ questionId: 3, repeatId: 2, answerText: 'mine', answerId: 9, lastModifiedByStaffId: 4 }];
+  saves[1].reply.next({ ...saves[1].sent, answers, movedRepeats } as FormInstance);
+  await settled();
+  expect(shown()).toMatchObject({ hasUnsignedChanges: false, questionsAndAnswers: [{}, {}, { answer: answers[0] }] });
+});

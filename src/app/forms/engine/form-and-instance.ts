@@ -1,7 +1,7 @@
-import type { Answer, Form, FormAndInstance, FormInstance, QuestionAndAnswer } from './form';
-import { changedPartsOf, withChanges } from './form-merge';
-import { isActualQuestion, isOutOfService, isSensorDriven } from './form-logic';
 import { hasSameFields } from '../../store/has-same-fields';
+import type { Answer, Form, FormAndInstance, FormInstance, QuestionAndAnswer } from './form';
+import { isActualQuestion, isOutOfService, isSensorDriven } from './form-logic';
+import { changedPartsOf, withChanges } from './form-merge';
 import { isSameInstance } from './instance-identity';
 import { withOthersRepeats } from './others-repeats';
 import { rowKey, rowKeyOfAnswer, sectionAround } from './question-rows';
@@ -110,8 +110,7 @@ export function withSavedInstance(
 /** The same after somebody has signed the form, which does not count for what was changed meanwhile. */
 export const withSignedInstance: typeof withSavedInstance = (open, sent, instance, answersStillRequireSignOff) => {
   const signed = withSavedInstance(open, sent, instance, answersStillRequireSignOff);
-  const hasChangedSince =
-    open.questionsAndAnswers !== sent.questionsAndAnswers || open.actionRequired !== sent.actionRequired;
+  const hasChangedSince = hasOtherAnswers(open, sent) || open.actionRequired !== sent.actionRequired;
   // whoever has left the form and opened it again meanwhile finds it as it was opened
   const isSameVisit = open.whenOpened === sent.whenOpened;
   return signed === open
@@ -136,6 +135,12 @@ export function withSavedAnswers(
       : { ...row, answer: row.answer && withRecords(row.answer, sentRow, answer) };
   });
   return { questionsAndAnswers, numAnsweredQuestions: calculateAnsweredQuestions(questionsAndAnswers) };
+}
+
+function hasOtherAnswers({ questionsAndAnswers: rows }: FormAndInstance, sent: FormAndInstance): boolean {
+  if (rows === sent.questionsAndAnswers) return false;
+  const answers = new Map(sent.questionsAndAnswers.map(row => [rowKey(row), row.answer]));
+  return rows.some(row => !answers.has(rowKey(row)) || !isSent(row.answer, answers.get(rowKey(row))));
 }
 
 /** A repeat that was moved while it was saved has other records of the same answers. */

@@ -1,3 +1,7 @@
+import { Configuration } from '../../store/configuration';
+import type { TemperatureProfileValue } from '../answers/temperature-profile';
+import { mergeAnswers } from './answers';
+import { readHistory } from './audit-entry';
 import { parsed } from './display-values';
 import type {
   Answer,
@@ -9,10 +13,6 @@ import type {
   QuestionAndAnswer,
 } from './form';
 import { reasonIsRequiredForGivenAnswer } from './form-logic';
-import { mergeAnswers } from './answers';
-import { Configuration } from '../../store/configuration';
-import type { TemperatureProfileValue } from '../answers/temperature-profile';
-import { readHistory } from './audit-entry';
 import { rowKeyOfAnswer } from './question-rows';
 
 // Several people fill in the same form, each on their own device. What one of them did since they opened it is laid over

@@ -1,6 +1,6 @@
 import type { Answer, Form, FormAndInstance, QuestionAndAnswer } from './form';
-import { isFromHere } from './form-merge';
 import { isHeaderQuestion, splitIntoSections } from './form-logic';
+import { isFromHere } from './form-merge';
 import { sectionAround, withSectionsShown } from './question-rows';
 
 /** A repeat that takes another number, since somebody else has added one under the same. */

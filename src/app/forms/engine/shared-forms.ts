@@ -2,17 +2,17 @@ import { inject, Injectable } from '@angular/core';
 import { map, type Observable, timeout } from 'rxjs';
 import { Logger, LogLevel } from '../../services/logger';
 import { AppStore } from '../../store/app-store';
+import { Configuration } from '../../store/configuration';
 import { editionOf } from '../../store/edition';
 import { replyUnless } from '../../store/while-signed-in';
 import type { Form, FormInstance } from './form';
 import { calculateAnsweredQuestions, calculateMandatoryQuestions } from './form-and-instance';
 import { isEquipmentCategoryQuestion } from './form-logic';
 import { type Count, mergeForm, type MergedForm } from './form-merge';
-import { buildQuestionList, type QuestionListSources } from './question-list';
-import { Configuration } from '../../store/configuration';
 import { type DeletedInstance, FormService, isDeleted } from './form-service';
 import { findInstance, isSameInstance } from './instance-identity';
 import { findMovedRepeats, type MovedRepeat } from './others-repeats';
+import { buildQuestionList, type QuestionListSources } from './question-list';
 
 /** So long somebody waits for what others did to their form, in milliseconds. */
 const PATIENCE = 3000;
