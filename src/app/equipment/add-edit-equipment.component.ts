@@ -172,6 +172,10 @@ export class AddEditEquipmentComponent implements OnInit {
       if (isNew) this.aiPrefill.logSaved(this.form, this.shown());
     }
     if (!this.pageNumbers().includes(page)) {
+      const { photo } = this.form.controls;
+      // one that could not be sent before
+      if (photo.dirty && left !== 'photo') await this.saving.save('photo', this.form, this.shown());
+      if (photo.dirty) return this.show(equipmentFormGroups.indexOf('photo'));
       await this.ownModal.dismiss(this.saving.hasSavedChanges, 'confirm');
       return;
     }
@@ -220,11 +224,11 @@ export class AddEditEquipmentComponent implements OnInit {
 
   private async mayClose(): Promise<boolean> {
     if (this.analysedPhoto()) return !this.isAnalysisDone();
-    const { other } = this.form.controls;
+    const { other, photo } = this.form.controls;
     const page = this.form.controls[equipmentFormGroups[this.currentPageNumber()]];
     return (
-      !page.dirty ||
-      (page === other && isSame(other.getRawValue(), this.detailsBefore)) ||
+      (!page.dirty && !photo.dirty) ||
+      (page === other && !photo.dirty && isSame(other.getRawValue(), this.detailsBefore)) ||
       this.confirmation.ask(
         'Unsaved changes',
         "You've made changes that haven't been saved. If you close now, your edits will be lost. Do you want to continue?",

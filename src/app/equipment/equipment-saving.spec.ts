@@ -167,7 +167,12 @@ it.each([
   failing = each.failing;
   expect(await save('photo')).toBe(true);
   expect(photos.map(({ fileName }) => fileName)).toEqual(each.held);
-  expect(form.value.photo?.['attachments']).toMatchObject({ fileName: each.held[0] });
+  // one that was not sent stays on its page for another try
+  const isUnsent = each.failing === 'upload';
+  expect(form.value.photo?.['attachments']).toMatchObject(
+    isUnsent ? { originalFileName: 'new' } : { fileName: each.held[0] },
+  );
+  expect(form.controls.photo.dirty).toBe(isUnsent);
   expect(told).toEqual(each.message);
 });
 

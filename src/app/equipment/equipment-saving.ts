@@ -2,6 +2,7 @@ import { inject, Injectable, signal } from '@angular/core';
 import { firstValueFrom, type Observable, timeout } from 'rxjs';
 import type { Attachment } from '../services/attachment';
 import { AttachmentService } from '../services/attachment-service';
+import type { CapturedImage } from '../services/file-service';
 import { Logger, LogLevel } from '../services/logger';
 import { PopUpService } from '../services/pop-up-service';
 import { explainFailure, LONGEST_SAVE_MS, OneNewRecord, PATIENCE_MS } from '../services/saving';
@@ -94,7 +95,7 @@ export class EquipmentSaving {
     signal: AbortSignal,
   ): Promise<void> {
     const { keyinformation, photo, other } = form.controls;
-    if (page === 'photo') await this.savePhoto(photo, signal);
+    const unsentPhoto = page === 'photo' ? await this.savePhoto(photo, signal) : null;
     if (!this.item.plantId) this.item = (await this.newItem.find(signal)) ?? this.item;
     const changes = this.readChanges(page, form, structure);
     const { tags } = keyinformation.controls;
@@ -110,10 +111,12 @@ export class EquipmentSaving {
     if (!saved) throw new Error('Equipment could not be saved');
     this.item = { ...this.item, ...saved };
     this.equipmentActions.equipmentSavedOrLoadedDispatch(this.item);
-    if (page === 'photo') photo.controls['attachments'].setValue(this.item.attachments?.[0] ?? null);
+    if (page === 'photo') photo.controls['attachments'].setValue(unsentPhoto ?? this.item.attachments?.[0] ?? null);
     other.controls['entityLimits'].markAsPristine();
     form.controls[page].markAsPristine();
     form.controls[page].markAsUntouched();
+    // it stays on its page for another try
+    if (unsentPhoto) photo.controls['attachments'].markAsDirty();
   }
 
   /** What the user has changed on the page, and each custom field that the server has no value of yet. */
@@ -158,23 +161,28 @@ export class EquipmentSaving {
     return [value];
   }
 
-  /** The old photo goes once the new one is there; when that fails, the item keeps the one that it has. */
-  private async savePhoto({ controls }: EquipmentFormGroup, signal: AbortSignal): Promise<void> {
+  /**
+   * The old photo goes once the new one is there. When that fails, the item keeps the one that it has, and this answers
+   * the photo that was not sent.
+   */
+  private async savePhoto({ controls }: EquipmentFormGroup, signal: AbortSignal): Promise<CapturedImage | null> {
     const chosen = controls['attachments'].value as EquipmentPhoto;
-    if (chosen && !isCaptured(chosen)) return;
+    if (chosen && !isCaptured(chosen)) return null;
     const held = this.item.attachments ?? [];
     const added =
       chosen &&
       (await this.attempt('There was an error while uploading the selected image.', signal, () =>
         this.equipmentPhotos.add(this.item, chosen, signal),
       ));
-    const old = added || !chosen ? held[0] : null;
+    if (chosen && !added) return chosen;
+    const [old] = held;
     const deleted =
       old &&
       (await this.attempt('There was an error deleting the selected image.', signal, () => this.deletePhoto(old)));
     const attachments = [...held.filter(photo => !deleted || photo !== old), ...(added ? [added] : [])];
     this.item = { ...this.item, attachments };
     controls['attachments'].setValue(attachments[0] ?? null);
+    return null;
   }
 
   /** Null when it failed, as the user has been told. */
