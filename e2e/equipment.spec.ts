@@ -1,4 +1,5 @@
 import { expect, type Page } from '@playwright/test';
+import { SandboxServer } from './sandbox-server.ts';
 import { test } from './sandbox-test.ts';
 import { SignInPage } from './sign-in-page.ts';
 
@@ -36,7 +37,7 @@ test('a machine is found by its name or on the way through its categories', asyn
   await expect(row(page, 'Tower crane')).toContainText('EQ-0002');
 });
 
-test('a new machine is entered by hand, page by page', async ({ page, addresses }) => {
+test('a new machine is entered by hand, page by page', async ({ page, request, addresses }) => {
   await page.goto(addresses.kelvo.phone);
   await new SignInPage(page).signIn('maya.reid@harbourworks.example');
   await openEquipment(page);
@@ -61,7 +62,11 @@ test('a new machine is entered by hand, page by page', async ({ page, addresses 
   await editor.getByRole('button', { name: 'Add photo' }).click();
   await page.getByText('Take Photo').click();
   await expect(editor.getByAltText('Equipment photo preview')).toBeVisible();
+  // it is sent again at the end
+  const server = new SandboxServer(request, addresses.kelvo.phone);
+  await server.fail({ path: '/api/upload', status: 500, times: 1 });
   await next.click();
+  await new SignInPage(page).question('Error').getByRole('button', { name: 'OK' }).click();
 
   await editor.getByRole('button', { name: 'Use', exact: true }).click();
   await editor.getByLabel('Hour meter').fill('12.5');
