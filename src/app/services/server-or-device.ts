@@ -125,19 +125,8 @@ export class ServerOrDevice {
     );
   }
 
-  /** Null when the device has no copy either. */
-  load<Key extends keyof StoredValues>(
-    key: Key,
-    path: string,
-    terms?: Terms<StoredValues[Key]>,
-  ): Observable<StoredValues[Key] | null> {
-    return this.ask(path, storedShapes[key], terms).pipe(
-      switchMap(async reply => reply ?? this.offlineService.get(key)),
-    );
-  }
-
   /**
-   * For a copy of another form. Null when there is no news: without a network, in a maintenance window, after a failure
+   * One answer, the server's. Null when there is no news: without a network, in a maintenance window, after a failure
    * as the terms have it, and when something else answers in the server's place.
    */
   ask<Reply>(
