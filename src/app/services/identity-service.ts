@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import type { Auth } from 'firebase/auth';
-import { defer, Observable, shareReplay, switchMap } from 'rxjs';
+import { defer, distinctUntilChanged, Observable, shareReplay, switchMap } from 'rxjs';
 import { APP_ENVIRONMENT } from '../store/app-environment';
 
 /** The account signed in to the cloud identity service. */
@@ -22,6 +22,8 @@ export class IdentityService {
           auth.onAuthStateChanged(user => subscriber.next(user && { uid: user.uid })),
         ),
     ),
+    // whoever signs in while the service begins to listen is told twice
+    distinctUntilChanged((one, other) => one?.uid === other?.uid),
     shareReplay({ bufferSize: 1, refCount: false }),
   );
 
