@@ -2,6 +2,7 @@ import { expect, type Page } from '@playwright/test';
 import { SandboxServer } from './sandbox-server.ts';
 import { test } from './sandbox-test.ts';
 import { SignInPage } from './sign-in-page.ts';
+import { untilStored } from './stored-lists.ts';
 
 const maya = 'maya.reid@harbourworks.example';
 
@@ -12,22 +13,6 @@ async function expectHarbourWorks(page: Page): Promise<void> {
   await expect(page.getByRole('navigation')).toContainText('Sign Out');
 }
 
-/** All that the phone needs later is written by then. */
-const untilStored = (page: Page) =>
-  expect
-    .poll(() =>
-      page.evaluate(() =>
-        window.Capacitor.nativePromise('Filesystem', 'stat', {
-          path: 'storage/hazardBoard',
-          directory: 'LIBRARY',
-        }).then(
-          () => true,
-          () => false,
-        ),
-      ),
-    )
-    .toBe(true);
-
 test('a phone opens without a network, and on one that leads nowhere, hours after the last sign-in', async ({
   page,
   request,
@@ -37,7 +22,7 @@ test('a phone opens without a network, and on one that leads nowhere, hours afte
   await page.goto(addresses.kelvo.phone);
   await new SignInPage(page).signIn(maya);
   await expectHarbourWorks(page);
-  await untilStored(page);
+  await untilStored(page, 'hazardBoard');
   await page.clock.install({ time: Date.now() + 3 * 3_600_000 });
 
   await page.evaluate(() => window.phone.network('none'));
@@ -69,7 +54,7 @@ test('maintenance keeps out only those of whom the phone knows nothing, and no l
   await signInPage.signIn(maya);
   await expectHarbourWorks(page);
   await expect(page.getByText('Back at 6 pm')).toHaveCount(0);
-  await untilStored(page);
+  await untilStored(page, 'hazardBoard');
 
   await server.maintain('Back at 8 pm');
   await page.reload();
@@ -86,7 +71,7 @@ test('a network that comes and goes while the app starts signs nobody in anew', 
   await page.goto(addresses.kelvo.phone);
   await new SignInPage(page).signIn(maya);
   await expectHarbourWorks(page);
-  await untilStored(page);
+  await untilStored(page, 'hazardBoard');
 
   let answer = () => {};
   await page.route(/accounts:lookup/, async route => {

@@ -4,14 +4,13 @@ import { IonDatetime } from '@ionic/angular/ion-datetime';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonModal } from '@ionic/angular/ion-modal';
 import dayjs, { type Dayjs } from 'dayjs';
-import { ClosesWithBackDirective } from './closes-with-back.directive';
 import { MomentInput } from './moment-input';
 import { OwnWeekDirective } from './own-week.directive';
 
 /** Keeps a day as the epoch milliseconds of its start on this device's clock. */
 @Component({
   selector: 'form-date-input',
-  imports: [ClosesWithBackDirective, IonButton, IonDatetime, IonIcon, IonModal, OwnWeekDirective],
+  imports: [IonButton, IonDatetime, IonIcon, IonModal, OwnWeekDirective],
   templateUrl: './moment-input.html',
   styleUrls: ['./form-field.scss', './moment-input.scss', './picker-sheet.scss'],
 })

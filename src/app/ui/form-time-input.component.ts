@@ -5,13 +5,12 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonModal } from '@ionic/angular/ion-modal';
 import dayjs, { type Dayjs } from 'dayjs';
 import { Configuration } from '../store/configuration';
-import { ClosesWithBackDirective } from './closes-with-back.directive';
 import { MomentInput } from './moment-input';
 
 /** Keeps a time of day as minutes since midnight. */
 @Component({
   selector: 'form-time-input',
-  imports: [ClosesWithBackDirective, IonButton, IonDatetime, IonIcon, IonModal],
+  imports: [IonButton, IonDatetime, IonIcon, IonModal],
   templateUrl: './moment-input.html',
   styleUrls: ['./form-field.scss', './moment-input.scss', './picker-sheet.scss'],
 })

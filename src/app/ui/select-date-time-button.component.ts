@@ -6,7 +6,6 @@ import { IonModal } from '@ionic/angular/ion-modal';
 import { IonRippleEffect } from '@ionic/angular/ion-ripple-effect';
 import dayjs from 'dayjs';
 import { Configuration } from '../store/configuration';
-import { ClosesWithBackDirective } from './closes-with-back.directive';
 import { OwnWeekDirective } from './own-week.directive';
 
 const today = () => dayjs().format('YYYY-MM-DD');
@@ -14,7 +13,7 @@ const today = () => dayjs().format('YYYY-MM-DD');
 /** Shows a moment and lets the user choose another; the page keeps the choice. */
 @Component({
   selector: 'app-select-date-time-button',
-  imports: [ClosesWithBackDirective, IonButton, IonDatetime, IonIcon, IonModal, IonRippleEffect, OwnWeekDirective],
+  imports: [IonButton, IonDatetime, IonIcon, IonModal, IonRippleEffect, OwnWeekDirective],
   template: `
     <button type="button" aria-haspopup="dialog" [disabled]="isDisabled()" (click)="selectDate()">
       <ion-icon src="assets/icon/mdi/calendar_clock.svg" aria-hidden="true" />
@@ -23,7 +22,6 @@ const today = () => dayjs().format('YYYY-MM-DD');
     </button>
 
     <ion-modal
-      closesWithBack
       aria-label="Select date and time"
       class="sheet-modal-height-to-fix-content"
       [isOpen]="isModalOpen()"
