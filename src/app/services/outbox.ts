@@ -56,6 +56,11 @@ export class Outbox {
     );
   }
 
+  async isEmpty(): Promise<boolean> {
+    await this.change(parcels => parcels);
+    return !this.parcels?.length;
+  }
+
   /** At sign-out. The next start removes the pictures that nothing holds any more. */
   clear(): Promise<void> {
     return this.change(() => (this.left = []));

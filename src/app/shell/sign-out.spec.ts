@@ -5,6 +5,7 @@ import type { FormInstance } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
 import { FormsBeingSaved } from '../forms/engine/forms-being-saved';
 import { WaitingForms } from '../forms/waiting/waiting-forms';
+import { Outbox } from '../services/outbox';
 import { PopUpService } from '../services/pop-up-service';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
@@ -117,4 +118,15 @@ it('asks before a form is lost that has not reached the server yet', async () =>
   await vi.advanceTimersByTimeAsync(5000);
   expect(questions).toEqual([loss(1)]);
   expect(isSignedIn()).toBe(true);
+});
+
+it('asks before a task or message is lost that has not reached the server yet', async () => {
+  vi.spyOn(TestBed.inject(Outbox), 'isEmpty').mockResolvedValue(false);
+  for (const answer of ['cancel', 'confirm']) {
+    answers = [answer];
+    void signOut.signOut();
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(questions.at(-1)).toContain('A task, message or photo');
+    expect(isSignedIn()).toBe(answer === 'cancel');
+  }
 });

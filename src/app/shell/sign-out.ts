@@ -108,12 +108,12 @@ export class SignOut {
     // a device that cannot keep forms has none
     const waiting = await this.waitingForms.load().catch(() => []);
     await this.popUpService.dismiss(await loading);
-    const count = waiting.length + this.formsBeingSaved.count;
-    if (count <= unsent && isCheckedOut) return true;
     await this.popUpService.untilLoadingHasClosed();
-    return count > unsent
-      ? this.organisationChoice.mayLoseOfflineForms(count)
-      : this.ask('You are still checked in, as your check-out could not be saved. Would you like to sign out?');
+    const count = waiting.length + this.formsBeingSaved.count;
+    if (count > unsent && !(await this.organisationChoice.mayLoseOfflineForms(count))) return false;
+    const message = 'You are still checked in, as your check-out could not be saved. Would you like to sign out?';
+    if (!isCheckedOut && !(await this.ask(message))) return false;
+    return this.organisationChoice.mayLoseUnsentRecords();
   }
 
   private isOffline(): boolean {

@@ -25,6 +25,7 @@ export class DeviceOwner {
       const unsent = await this.waitingForms.load().catch(() => []);
       if (unsent.length) this.appActions.hideLoading();
       if (!(await this.organisationChoice.mayLoseOfflineForms(unsent.length))) return false;
+      if (!(await this.organisationChoice.mayLoseUnsentRecords())) return false;
       this.loginActions.logout(true);
     }
     void this.offlineService.saveUser(user);

@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { Confirmation } from '../services/confirmation';
+import { Outbox } from '../services/outbox';
 import type { User } from './user';
 
 /** The questions on the way to another organisation of the account. */
@@ -8,6 +9,7 @@ import type { User } from './user';
 export class OrganisationChoice {
   private readonly alertController = inject(AlertController);
   private readonly confirmation = inject(Confirmation);
+  private readonly outbox = inject(Outbox);
 
   /** One user stands for each organisation; none when the person cancels. */
   async chooseUser(users: User[]): Promise<User | undefined> {
@@ -38,6 +40,15 @@ export class OrganisationChoice {
     return this.confirmation.ask(
       'Warning',
       `You have ${count} offline form(s). If you sign out, this data will be lost. Would you like to sign out?`,
+    );
+  }
+
+  /** The same for new tasks, messages and photos. */
+  async mayLoseUnsentRecords(): Promise<boolean> {
+    if (await this.outbox.isEmpty()) return true;
+    return this.confirmation.ask(
+      'Warning',
+      'A task, message or photo from this device has not reached the server yet. If you sign out, it will be lost. Would you like to sign out?',
     );
   }
 }
