@@ -24,7 +24,7 @@ export default tseslint.config(
   },
   {
     files: ['src/app/**/*.ts'],
-    ignores: ['src/app/shell/**'],
+    ignores: ['src/app/shell/**', '**/*.spec.ts'],
     rules: {
       'no-restricted-syntax': [
         'error',
@@ -33,14 +33,14 @@ export default tseslint.config(
     },
   },
   {
-    files: ['src/app/services/**/*.ts', 'src/app/ui/**/*.ts'],
+    files: ['store', 'services', 'ui'].map(room => `src/app/${room}/**/*.ts`),
     ignores: ['**/*.spec.ts'],
     rules: {
       'no-restricted-syntax': [
         'error',
         {
           selector: importFrom(/^\.\.\/(?!services\/|store\/)/),
-          message: 'The platform and the kit know no domain: move this into the room that it belongs to.',
+          message: 'The store, the platform and the kit know no domain: move this into the room that it belongs to.',
         },
       ],
     },

@@ -5,8 +5,8 @@ import { test } from 'vitest';
 import { AppActions } from '../src/app/store/app-actions';
 import { APP_ENVIRONMENT } from '../src/app/store/app-environment';
 import { AppStore } from '../src/app/store/app-store';
-import { RootEpics } from '../src/app/store/root-epics';
-import { rootReducer } from '../src/app/store/root-reducer';
+import { RootEpics } from '../src/app/shell/root-epics';
+import { rootReducer } from '../src/app/shell/root-reducer';
 
 test('dispatches a second, through all reducers and handlers (aim 100,000)', async ({ bench }) => {
   TestBed.configureTestingModule({

@@ -25,13 +25,13 @@ import { authHeaderInterceptor } from './app/shell/auth-header-interceptor';
 import { GlobalErrorHandler } from './app/shell/global-error-handler';
 import { offerToTryAgain } from './app/shell/page-not-opened';
 import { PreloadLater } from './app/shell/preload-later';
+import { rootReducer } from './app/shell/root-reducer';
 import { appRoutes } from './app/shell/routes';
 import { TextLoader } from './app/services/text-loader';
 import { APP_ENVIRONMENT, type AppEnvironment } from './app/store/app-environment';
 import { AppStore, type Epic } from './app/store/app-store';
 import { editionOf } from './app/store/edition';
 import { lateEpics } from './app/store/late-epics';
-import { rootReducer } from './app/store/root-reducer';
 
 async function start(): Promise<void> {
   const response = await fetch('environment.json');
@@ -83,7 +83,7 @@ async function start(): Promise<void> {
     const { injector } = await app;
     await injector.get(ApplicationRef).whenStable();
     const [{ RootEpics }, { StartUp }] = await Promise.all([
-      import('./app/store/root-epics'),
+      import('./app/shell/root-epics'),
       import('./app/shell/start-up'),
     ]);
     void injector.get(StartUp).initializeApp();

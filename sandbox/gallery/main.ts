@@ -13,7 +13,7 @@ import { AppActions } from '../../src/app/store/app-actions';
 import { APP_ENVIRONMENT, type AppEnvironment } from '../../src/app/store/app-environment';
 import { AppStore } from '../../src/app/store/app-store';
 import { editionOf } from '../../src/app/store/edition';
-import { rootReducer } from '../../src/app/store/root-reducer';
+import { rootReducer } from '../../src/app/shell/root-reducer';
 import { families } from './families';
 import { GalleryComponent } from './gallery.component';
 

@@ -22,7 +22,7 @@ import type { User } from '../app/signin/user';
 import { APP_ENVIRONMENT } from '../app/store/app-environment';
 import { AppStore, type Epic } from '../app/store/app-store';
 import { combineEpics } from '../app/store/combine-epics';
-import { rootReducer } from '../app/store/root-reducer';
+import { rootReducer } from '../app/shell/root-reducer';
 import { connectionToServer, formServer } from './form-server';
 
 export const organisationId = 12;

@@ -8,7 +8,7 @@ import { SecureStore } from '../app/services/secure-store';
 import { AppActions, type NetworkConnectionType } from '../app/store/app-actions';
 import { AppStore, type Epic } from '../app/store/app-store';
 import { combineEpics } from '../app/store/combine-epics';
-import { rootReducer } from '../app/store/root-reducer';
+import { rootReducer } from '../app/shell/root-reducer';
 
 /** What the app keeps on the device, by key. */
 export const device = { stored: {} as Record<string, unknown> };

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Outbox, type Parcel } from '../services/outbox';
 import { AppStore } from '../store/app-store';
-import type { Delivery } from '../store/deliveries';
+import type { Delivery } from '../shell/deliveries';
 import { replyUnless } from '../store/while-signed-in';
 import type { Bulletin } from './bulletin';
 import { BulletinActions } from './bulletin-actions';

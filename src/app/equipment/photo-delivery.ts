@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { findEquipment } from '../forms/engine/display-values';
 import { Outbox, type Parcel } from '../services/outbox';
 import { AppStore } from '../store/app-store';
-import type { Delivery } from '../store/deliveries';
+import type { Delivery } from '../shell/deliveries';
 import { EquipmentActions } from './equipment-actions';
 import { EquipmentEditor } from './equipment-editor';
 import { EquipmentPhotos, type UnsentPhoto } from './equipment-photos';

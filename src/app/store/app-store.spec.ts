@@ -6,7 +6,7 @@ import type { Action } from './action';
 import { AppActions } from './app-actions';
 import { AppStore, type Epic } from './app-store';
 import { combineEpics } from './combine-epics';
-import { rootReducer } from './root-reducer';
+import { rootReducer } from '../shell/root-reducer';
 
 const when = (type: string, answer: () => Action): Epic => {
   return action$ =>

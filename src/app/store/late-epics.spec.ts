@@ -4,7 +4,7 @@ import { expect, it, vi } from 'vitest';
 import { AppActions } from './app-actions';
 import { AppStore, type Epic } from './app-store';
 import { lateEpics } from './late-epics';
-import { rootReducer } from './root-reducer';
+import { rootReducer } from '../shell/root-reducer';
 
 it('hands late handlers what they missed, in order, and then what they cause', async () => {
   const heard: string[] = [];

@@ -19,7 +19,7 @@ import { Logger } from '../services/logger';
 import { Outbox, type Parcel } from '../services/outbox';
 import { PopUpService } from '../services/pop-up-service';
 import { APP_ENVIRONMENT } from '../store/app-environment';
-import { Deliveries } from '../store/deliveries';
+import { Deliveries } from '../shell/deliveries';
 import { AttachmentUtil } from '../ui/attachment-util';
 import { transformAssignmentsToDisplay } from './assignees';
 import type { ResourceReference, Task } from './task';

@@ -1,6 +1,6 @@
 import { inject, Injectable, Injector } from '@angular/core';
 import { Outbox, type Parcel } from '../services/outbox';
-import type { Delivery } from '../store/deliveries';
+import type { Delivery } from '../shell/deliveries';
 import { TaskEditors } from './task-editors';
 import { createTaskForm } from './task-form';
 import { TaskSaving, type UnsentTask } from './task-saving';

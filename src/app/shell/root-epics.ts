@@ -29,8 +29,8 @@ import { SiteEpics } from '../sites/site-epics';
 import { TasksEpics } from '../tasks/tasks-epics';
 import { HazardEpics } from '../work/hazard-epics';
 import { WorkflowEpics } from '../workflow/workflow-epics';
-import type { Epic } from './app-store';
-import { combineEpics } from './combine-epics';
+import type { Epic } from '../store/app-store';
+import { combineEpics } from '../store/combine-epics';
 import { Deliveries } from './deliveries';
 
 /** All handlers, in the order in which they receive each action. */

@@ -16,11 +16,11 @@ import { siteReducer } from '../sites/site-reducer';
 import { tagReducer, tasksReducer } from '../tasks/tasks-reducer';
 import { hazardReducer } from '../work/hazard-reducer';
 import { workflowReducer } from '../workflow/workflow-reducer';
-import type { Action } from './action';
-import { appReducers } from './app-reducer';
-import type { AppState } from './app-state';
-import { combineReducers } from './combine-reducers';
-import type { TypedReducer } from './leaf-reducer';
+import type { Action } from '../store/action';
+import { appReducers } from '../store/app-reducer';
+import type { AppState } from '../store/app-state';
+import { combineReducers } from '../store/combine-reducers';
+import type { TypedReducer } from '../store/leaf-reducer';
 
 const reduce = combineReducers<AppState>({
   ...appReducers,

@@ -4,8 +4,8 @@ import { canUpload } from '../forms/waiting/upload-times';
 import { Confirmation } from '../services/confirmation';
 import { Logger, LogLevel } from '../services/logger';
 import { Outbox, type Parcel, type UnsentKind } from '../services/outbox';
-import { AppStore, type Epic } from './app-store';
-import { replyUnless, workWhileSignedIn } from './while-signed-in';
+import { AppStore, type Epic } from '../store/app-store';
+import { replyUnless, workWhileSignedIn } from '../store/while-signed-in';
 
 /** How a room sees to its records. */
 export interface Delivery<Kind extends UnsentKind> {
