@@ -1,6 +1,5 @@
 import { Component, inject, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { hasPage } from '../services/has-page';
 import { MenuSheet } from '../ui/menu-sheet';
 import type { Equipment } from './equipment';
 import { EquipmentDetailsMoreOptionsEnum } from './equipment-details-options';
@@ -84,7 +83,6 @@ const separator = { separator: true, value: undefined };
 })
 export class EquipmentDetailsHeaderToolbarComponent {
   private readonly menuSheet = inject(MenuSheet);
-  private readonly hasLibrary = hasPage('ad-hoc');
 
   readonly equipment = input<Equipment>();
   readonly isFoodSafetyEdition = input(false);
@@ -126,7 +124,7 @@ export class EquipmentDetailsHeaderToolbarComponent {
         : []),
       separator,
       item(options.createNewTask, 'Add new task', 'task'),
-      ...(this.hasLibrary ? [item(options.formLibrary, 'Form library', 'assignment')] : []),
+      item(options.formLibrary, 'Form library', 'assignment'),
       ...(this.isFoodSafetyEdition() ? sensorItems : []),
     ];
   }

@@ -1,7 +1,6 @@
 import { Component, computed, inject, input, linkedSignal, output } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { hasPage } from '../services/has-page';
 import { AppStore } from '../store/app-store';
 import { KVO_PRODUCT_CODE } from '../store/configuration';
 import { MenuSheet } from '../ui/menu-sheet';
@@ -25,7 +24,6 @@ const icon = (name: string) => `assets/icon/mdi/${name}.svg`;
 export class EquipmentDetailsHeaderComponent {
   private readonly menuSheet = inject(MenuSheet);
   private readonly pictureModals = inject(PictureModals);
-  private readonly hasLibrary = hasPage('ad-hoc');
 
   readonly equipment = input.required<DisplayedEquipment>();
   readonly equipmentQuickAccess = input<EquipmentQuickAccess[]>([]);
@@ -74,9 +72,7 @@ export class EquipmentDetailsHeaderComponent {
       ...forms,
       ...(forms.length ? [{ separator: true, run: undefined }] : []),
       action('Create task', 'task', EquipmentDetailsMoreOptionsEnum.createNewTask),
-      ...(this.hasLibrary
-        ? [action('Browse all forms', 'assignment', EquipmentDetailsMoreOptionsEnum.formLibrary)]
-        : []),
+      action('Browse all forms', 'assignment', EquipmentDetailsMoreOptionsEnum.formLibrary),
     ]);
     chosen?.run?.();
   }

@@ -22,7 +22,6 @@ import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { hasPage } from '../services/has-page';
 import { Modals } from '../services/modals';
 import { type Position, PositionService } from '../services/position-service';
 import { LocalSettingsService } from '../settings/local-settings-service';
@@ -181,10 +180,6 @@ export class EquipmentListComponent {
   });
   protected readonly isLoadingTasks = this.store.selectSignal(state => state.tasksState.isLoadingData);
 
-  private readonly hasDetails = hasPage('equipment/details');
-  protected readonly canOpenEquipment = computed(
-    () => !this.selectingEquipmentCategory() && (this.preventOpeningEquipmentDetails() || this.hasDetails),
-  );
   protected readonly showSystemId = signal(false);
   /** Grows with the system's text. */
   protected readonly itemSize = 80 * readZoomScale();

@@ -21,11 +21,7 @@ import { AppVersion } from '../services/app-version';
 import { DebugService } from '../settings/debug-service';
 import { DeviceDetail } from './device-detail';
 import { menuPages } from './menu-pages';
-import { appRoutes } from './routes';
 import { SignOut } from './sign-out';
-
-/** The menu shows a page as soon as the app has it. */
-const paths = new Set(appRoutes.map(({ path }) => `/${path}`));
 
 const IDLE_HEADER_TAPS = 4;
 
@@ -72,9 +68,7 @@ export class MainMenuComponent {
     ({ staffState }) => staffState.staffList?.some(({ pin }) => !pin) ?? false,
   );
   protected readonly isKelvo = computed(() => this.globalConstant()?.product === KVO_PRODUCT_CODE);
-  protected readonly pages = computed(() =>
-    menuPages(this.isKelvo(), this.userFeatures()).filter(({ path }) => !path || paths.has(path)),
-  );
+  protected readonly pages = computed(() => menuPages(this.isKelvo(), this.userFeatures()));
 
   protected readonly showSupportBtn = signal(false);
   protected readonly supportLinks = computed(() => [

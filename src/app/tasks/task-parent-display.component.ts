@@ -5,7 +5,6 @@ import { EquipmentActions } from '../equipment/equipment-actions';
 import { EquipmentRowComponent } from '../equipment/equipment-row.component';
 import { EquipmentService } from '../equipment/equipment-service';
 import { FormOpening } from '../forms/screens/form-opening';
-import { hasPage } from '../services/has-page';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
 import { findBy } from '../store/find-by';
@@ -88,7 +87,6 @@ export class TaskParentDisplayComponent {
   private readonly equipmentService = inject(EquipmentService);
   private readonly formOpening = inject(FormOpening);
   private readonly equipmentList = inject(AppStore).selectSignal(state => state.equipmentState.equipment);
-  private readonly hasEquipmentDetails = hasPage('equipment/details');
 
   readonly parentId = input<number | null>();
   readonly parentTypeId = input<number | null>();
@@ -108,7 +106,7 @@ export class TaskParentDisplayComponent {
     if (!this.allowParentOpen() || !parentId) return undefined;
     switch (this.parentTypeId()) {
       case Configuration.EQUIPMENT_PARENT_TYPE_ID:
-        return equipment && this.hasEquipmentDetails ? () => this.openEquipment(equipment) : undefined;
+        return equipment ? () => this.openEquipment(equipment) : undefined;
       case Configuration.ANSWER_PARENT_TYPE_ID:
       case Configuration.FORM_INSTANCE_PARENT_TYPE_ID:
         return task ? () => void this.formOpening.openFIFromAction(null, task) : undefined;

@@ -16,7 +16,6 @@ import { FormService } from '../forms/engine/form-service';
 import { getAnswerDateRange, momentOf } from '../forms/engine/scheduled-forms';
 import { hasNote } from '../forms/screens/saved-form-list';
 import { DeepLinkService } from '../links/deep-link-service';
-import { hasPage } from '../services/has-page';
 import { LocalSettingsService } from '../settings/local-settings-service';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
@@ -62,7 +61,6 @@ export class ChecklistPage {
   private readonly navController = inject(NavController);
   private readonly store = inject(AppStore);
 
-  protected readonly hasLibrary = hasPage('ad-hoc');
   protected readonly periods = PERIODS;
   protected readonly labels = periodLabels;
   protected readonly frequencyPeriod = signal<keyof ScheduledForms>('daily');

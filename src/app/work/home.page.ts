@@ -19,7 +19,6 @@ import { DeepLinkService } from '../links/deep-link-service';
 import { uploadAddress } from '../services/attachment';
 import { CameraUtil } from '../services/camera-util';
 import { FileService } from '../services/file-service';
-import { hasPage } from '../services/has-page';
 import { Logger, LogLevel } from '../services/logger';
 import { PopUpService } from '../services/pop-up-service';
 import { LoginActions } from '../signin/login-actions';
@@ -91,7 +90,6 @@ export class HomePage {
   protected readonly appName = inject(APP_ENVIRONMENT).appName;
   protected readonly edition = editionOf(inject(APP_ENVIRONMENT));
   protected readonly nativeDevice = Capacitor.isNativePlatform();
-  protected readonly hasEngagementPage = hasPage('engagement-score');
 
   protected readonly user = this.store.selectSignal(state => state.userState.user);
   /** Null when there is none, and when it could not be loaded. */

@@ -13,7 +13,6 @@ import { freeLocalId, isSameInstance } from '../forms/engine/instance-identity';
 import { getAnswerDateRange, isDateInRange } from '../forms/engine/scheduled-forms';
 import { DateMismatchChoice, FormOpening } from '../forms/screens/form-opening';
 import { OpenSavedForm } from '../forms/screens/open-saved-form';
-import { hasPage } from '../services/has-page';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { OpenTask } from '../tasks/open-task';
@@ -55,7 +54,6 @@ export class OpenWork {
   private readonly store = inject(AppStore);
   private readonly workflowActions = inject(WorkflowActions);
 
-  private readonly hasWorkflows = hasPage('workflow-container');
   private isOpening = false;
 
   /** Of a checklist that is due at several times, the first one that nobody has begun. */
@@ -115,7 +113,7 @@ export class OpenWork {
 
   private async openForm(filling: Filling, pinnedCopy: FormInstance | null = null): Promise<void> {
     const { formCategory, formId, formInstanceId, isSavedOffline, localId, timesOfDay, workflowContainerId } = filling;
-    if (workflowContainerId && this.hasWorkflows) return this.openWorkflow(workflowContainerId, formInstanceId, formId);
+    if (workflowContainerId) return this.openWorkflow(workflowContainerId, formInstanceId, formId);
     this.leavePage();
     this.formActions.setFormCategory(formCategory ?? null);
     this.formActions.openFormAndInstance(

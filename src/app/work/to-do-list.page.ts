@@ -14,7 +14,6 @@ import { FormActions } from '../forms/engine/form-actions';
 import { FormService } from '../forms/engine/form-service';
 import { iconAndColour } from '../forms/engine/available-forms';
 import { DeepLinkService } from '../links/deep-link-service';
-import { hasPage } from '../services/has-page';
 import { CheckIn } from '../sites/check-in';
 import { SelectSiteButtonComponent } from '../sites/select-site-button.component';
 import { AppActions } from '../store/app-actions';
@@ -93,7 +92,7 @@ export class ToDoListPage {
     { path: 'to-do-list', icon: 'format_list_bulleted', label: 'To Do' },
     { path: 'hazard-board', icon: 'warning', label: 'Hazards' },
     { path: 'ad-hoc', icon: 'library_books', label: 'Form Library' },
-  ].filter(({ path }) => hasPage(path));
+  ];
 
   constructor() {
     const state = this.store.getState();

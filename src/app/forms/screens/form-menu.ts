@@ -6,7 +6,6 @@ import { FormReportActions } from '../../reports/form-report-actions';
 import { ReportService } from '../../reports/form-report-service';
 import { Confirmation } from '../../services/confirmation';
 import { Logger, LogLevel } from '../../services/logger';
-import { hasPage } from '../../services/has-page';
 import { Modals } from '../../services/modals';
 import { PopUpService } from '../../services/pop-up-service';
 import { LocalSettingsService } from '../../settings/local-settings-service';
@@ -53,7 +52,6 @@ export class FormMenu {
   readonly matchingReport = computed(() =>
     this.reports()?.find(({ reportDetail }) => reportDetail?.formId === this.open()?.form.formId),
   );
-  readonly hasReports = hasPage('report-form-instance-list');
   private titleTaps = 0;
 
   constructor() {
@@ -85,7 +83,7 @@ export class FormMenu {
       },
       { value: 'search', label: 'Search answers', icon: 'assets/icon/mdi/search.svg' },
       { value: 'details', label: 'Details', icon: 'assets/icon/mdi/info.svg' },
-      ...(isOZT || !this.hasReports
+      ...(isOZT
         ? []
         : [
             {

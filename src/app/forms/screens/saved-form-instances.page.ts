@@ -8,7 +8,6 @@ import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { PopoverController } from '@ionic/angular/popover-controller';
 import { filter, skip } from 'rxjs';
-import { hasPage } from '../../services/has-page';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
 import { editionOf } from '../../store/edition';
@@ -64,7 +63,6 @@ export class SavedFormInstancesPage {
   private readonly popoverController = inject(PopoverController);
   private readonly store = inject(AppStore);
 
-  protected readonly hasReports = hasPage('report-form-list');
   private readonly circumstances = this.store.getState();
   private readonly startOfWeekDay = this.circumstances.organisationState?.startOfWeekDay ?? 0;
   private readonly dateRanges = inject(DateRangeService);
