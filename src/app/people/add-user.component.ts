@@ -6,7 +6,6 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { AnswerPopup } from '../forms/answers/answer-popup';
 import { ConnectionCheck } from '../services/connection-check';
-import { LoginActions } from '../signin/login-actions';
 import { type NewUser, UserModel } from '../signin/user';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
@@ -15,6 +14,7 @@ import { MenuSheet } from '../ui/menu-sheet';
 import { ModalHeadComponent } from '../ui/modal-head.component';
 import { RecordFieldComponent } from '../ui/record-field.component';
 import { UnsavedChanges } from '../ui/unsaved-changes';
+import { StaffActions } from './staff-actions';
 
 const fields = [
   {
@@ -77,9 +77,9 @@ const roles = [
 export class AddUserComponent {
   private readonly answerPopup = inject(AnswerPopup);
   private readonly connectionCheck = inject(ConnectionCheck);
-  private readonly loginActions = inject(LoginActions);
   private readonly menuSheet = inject(MenuSheet);
   private readonly ownModal = inject(IonModalToken);
+  private readonly staffActions = inject(StaffActions);
   private readonly store = inject(AppStore);
   private readonly unsaved = inject(UnsavedChanges);
 
@@ -90,7 +90,7 @@ export class AddUserComponent {
   protected readonly userModel = signal(this.newUser());
   protected readonly role = computed(() => roles.find(({ value }) => value === this.userModel().roleId)?.label);
   protected readonly isComplete = computed(() => fields.every(({ key }) => this.userModel()[key]));
-  protected readonly isInviting = this.store.selectSignal(({ loginState }) => loginState.invitation === 'saving');
+  protected readonly isInviting = this.store.selectSignal(({ staffState }) => staffState.invitation === 'saving');
 
   constructor() {
     this.ownModal.canDismiss = async (_data, role) =>
@@ -119,8 +119,8 @@ export class AddUserComponent {
 
   protected async invite(): Promise<void> {
     if (this.isInviting() || !this.connectionCheck.isOnline('invite a user')) return;
-    this.loginActions.createUser({ ...this.userModel(), lastModifiedByUserId: this.editorUserId() ?? null });
-    if (await isSaved(this.store.select(({ loginState }) => loginState.invitation))) {
+    this.staffActions.createUser({ ...this.userModel(), lastModifiedByUserId: this.editorUserId() ?? null });
+    if (await isSaved(this.store.select(({ staffState }) => staffState.invitation))) {
       await this.ownModal.dismiss(undefined, 'confirm');
     }
   }

@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
-import type { Staff } from './staff';
+import type { NewUser, User } from '../signin/user';
 import { AppStore } from '../store/app-store';
+import type { Staff } from './staff';
 
 @Injectable({ providedIn: 'root' })
 export class StaffActions {
@@ -35,5 +36,29 @@ export class StaffActions {
 
   staffDetailLoaded(staff: Staff | null) {
     return { type: 'STAFF_DETAIL_LOADED', staff } as const;
+  }
+
+  createUser(newUser: NewUser) {
+    return this.store.dispatch({ type: 'USER_CREATE_NEW_USER', newUser } as const);
+  }
+
+  newUserCreated(user: User) {
+    return { type: 'USER_NEW_USER_CREATED', user } as const;
+  }
+
+  newUserError(message: string) {
+    return { type: 'USER_NEW_USER_ERROR', message } as const;
+  }
+
+  sendTextMessage(message: string, mobileNumber: string) {
+    return this.store.dispatch({ type: 'SEND_TEXT_MESSAGE', message, mobileNumber } as const);
+  }
+
+  textMessageSent(response: unknown) {
+    return { type: 'TEXT_MESSAGE_SENT', response } as const;
+  }
+
+  textMessageSendError(message: string) {
+    return { type: 'SEND_TEXT_MESSAGE_ERROR', message } as const;
   }
 }

@@ -15,6 +15,8 @@ export interface StaffState {
   selectedStaff: Staff | null;
   /** What became of the person who was sent to the server last. */
   staffSave: RecordSave;
+  /** What became of the last invitation of a new user. */
+  invitation: RecordSave;
 }
 
 export const staffReducer = combineReducers({
@@ -40,6 +42,12 @@ export const staffReducer = combineReducers({
   staffSave: leafReducer<StaffState['staffSave']>(null, {
     STAFF_ADD: () => 'saving',
     STAFF_ADDED: (_, { selectedStaff }) => (selectedStaff ? 'saved' : 'failed'),
+    USER_LOGOUT: () => null,
+  }),
+  invitation: leafReducer<StaffState['invitation']>(null, {
+    USER_CREATE_NEW_USER: () => 'saving',
+    USER_NEW_USER_CREATED: () => 'saved',
+    USER_NEW_USER_ERROR: () => 'failed',
     USER_LOGOUT: () => null,
   }),
 });

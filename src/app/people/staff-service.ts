@@ -4,6 +4,7 @@ import { NetworkService } from '../services/network-service';
 import * as records from '../services/records';
 import { type Known, ServerOrDevice } from '../services/server-or-device';
 import { listOf } from '../services/shape';
+import type { NewUser, User } from '../signin/user';
 import { AppStore } from '../store/app-store';
 import type { Staff, StaffTraining } from './staff';
 import { StaffModel } from './staff-model';
@@ -104,6 +105,11 @@ export class StaffService {
 
   deleteStaffTraining(staffTrainingId: number, deletedByStaffId: number): Observable<unknown> {
     return this.post('/api/staffTrainings/delete', { id: staffTrainingId, deletedByStaffId });
+  }
+
+  /** The server then sends the person an e-mail with which they choose a password of their own. */
+  createUser(newUser: NewUser, password: string): Observable<User | null> {
+    return this.post('/api/users/createUser?fromMobile=1&sendEmail=true', { ...newUser, password });
   }
 
   /** One that an earlier try has made. */

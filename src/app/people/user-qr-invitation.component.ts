@@ -4,10 +4,10 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { AppActions } from '../store/app-actions';
 import { ModalHeadComponent } from '../ui/modal-head.component';
 import { PhoneNumberInputComponent } from '../ui/phone-number-input.component';
 import { QrCodeGeneratorComponent } from '../ui/qr-code-generator.component';
+import { StaffActions } from './staff-actions';
 
 const TEXT_AGAIN_AFTER_MSECS = 10_000;
 
@@ -51,8 +51,8 @@ const TEXT_AGAIN_AFTER_MSECS = 10_000;
   styleUrl: './user-qr-invitation.component.scss',
 })
 export class UserQrInvitationComponent {
-  private readonly appActions = inject(AppActions);
   private readonly ownModal = inject(IonModalToken);
+  private readonly staffActions = inject(StaffActions);
 
   readonly firstName = input.required<string>();
   readonly qrInvitationUrl = input.required<string>();
@@ -68,7 +68,7 @@ export class UserQrInvitationComponent {
   protected sendText(): void {
     this.textSent.set(true);
     setTimeout(() => this.textSent.set(false), TEXT_AGAIN_AFTER_MSECS);
-    this.appActions.sendTextMessage(`Click to install ${this.smsInvitationUrl()}`, this.phoneNumber());
+    this.staffActions.sendTextMessage(`Click to install ${this.smsInvitationUrl()}`, this.phoneNumber());
   }
 
   protected close(): void {

@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import type { Equipment } from '../equipment/equipment';
+import type { User } from '../signin/user';
 import { AppStore } from '../store/app-store';
 import { OZT_PRODUCT_CODE } from '../store/configuration';
 import type { ChartSeriesGroup } from './chart-series';
@@ -63,5 +64,14 @@ export class DashboardActions {
   /** To have none is no failure. */
   sensorsError(message: string, areNone = false) {
     return { type: 'DASHBOARD_SENSORS_ERROR', message, areNone } as const;
+  }
+
+  loadEngagementScore(user: User) {
+    return this.store.dispatch({ type: 'USER_LOAD_ENGAGEMENT_SCORE', user } as const);
+  }
+
+  /** JSON texts of one `EngagementRecord` each, the current one first. */
+  engagementScoreLoaded(engagementRecords: string[]) {
+    return { type: 'USER_ENGAGEMENT_SCORE_LOADED', engagementRecords } as const;
   }
 }

@@ -1,9 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 import dayjs from 'dayjs';
 import { catchError, distinctUntilChanged, filter, map, mergeMap, of } from 'rxjs';
-import { whileSignedIn } from '../store/while-signed-in';
+import { LoginActions } from '../signin/login-actions';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppStore, type Epic } from '../store/app-store';
+import { whileSignedIn } from '../store/while-signed-in';
 import { DashboardActions } from './dashboard-actions';
 import { DashboardService } from './dashboard-service';
 import { DashboardStatisticsHelper } from './dashboard-statistics-helper';
@@ -15,6 +16,7 @@ const DAYS_SHOWN = 3;
 export class DashboardEpics {
   private readonly dashboardActions = inject(DashboardActions);
   private readonly dashboardService = inject(DashboardService);
+  private readonly loginActions = inject(LoginActions);
   private readonly store = inject(AppStore);
 
   readonly loadDashboardTemperatures: Epic = action$ =>
@@ -114,6 +116,23 @@ export class DashboardEpics {
             ),
             whileSignedIn(this.store),
           ),
+      ),
+    );
+
+  readonly getEngagementScore: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('USER_LOAD_ENGAGEMENT_SCORE'),
+      mergeMap(({ user }) =>
+        this.dashboardService.getEngagementScore(user.userId).pipe(
+          map(records => {
+            if (!records) throw new Error('There was an error loading engagement scores');
+            return this.dashboardActions.engagementScoreLoaded(records);
+          }),
+          catchError((error: Error) =>
+            of(this.loginActions.loadError(error.message || 'There was an error loading engagement scores')),
+          ),
+          whileSignedIn(this.store),
+        ),
       ),
     );
 

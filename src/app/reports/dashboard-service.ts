@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { forkJoin, map, type Observable } from 'rxjs';
 import * as records from '../services/records';
 import { ServerOrDevice } from '../services/server-or-device';
-import { listOf } from '../services/shape';
+import { listOf, text } from '../services/shape';
 import { AppStore } from '../store/app-store';
 import type { DashboardStatistic, ManualTemperature, PeriodType, SensorAdmin, SensorReading } from './dashboard';
 
@@ -43,6 +43,11 @@ export class DashboardService {
     const path = `/api/sensorAdmins?organisationId=${organisationId}`;
     const isShown = !!this.store.getState().dashboardState.sensors;
     return this.serverOrDevice.follow('sensors', path, { isShown, ...terms }).pipe(map(({ value }) => value));
+  }
+
+  /** JSON texts of one `EngagementRecord` each, the current one first. */
+  getEngagementScore(userId: number): Observable<string[] | null> {
+    return this.serverOrDevice.ask(`/api/users/engagementScore?userId=${userId}`, listOf(text), { copyAfter: 'none' });
   }
 
   /** What the sensors measured between two moments, oldest first. */

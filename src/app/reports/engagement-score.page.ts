@@ -6,7 +6,6 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import dayjs from 'dayjs';
 import { filter } from 'rxjs';
 import { PopUpService } from '../services/pop-up-service';
-import { LoginActions } from '../signin/login-actions';
 import type { EngagementRecord } from '../signin/user';
 import { AppStore } from '../store/app-store';
 import { DebounceClickDirective } from '../ui/debounce-click.directive';
@@ -14,6 +13,7 @@ import { NoRowsComponent } from '../ui/no-rows.component';
 import { PageHeadComponent } from '../ui/page-head.component';
 import type { ChartSeriesGroup } from './chart-series';
 import { ColumnChartComponent } from './column-chart.component';
+import { DashboardActions } from './dashboard-actions';
 
 const MOST_BARS = 12;
 
@@ -33,7 +33,7 @@ const MOST_BARS = 12;
   styleUrl: './engagement-score.page.scss',
 })
 export class EngagementScorePage {
-  private readonly loginActions = inject(LoginActions);
+  private readonly dashboardActions = inject(DashboardActions);
   private readonly popUpService = inject(PopUpService);
   private readonly store = inject(AppStore);
 
@@ -79,7 +79,7 @@ export class EngagementScorePage {
     if (!firstLoad) {
       void this.popUpService.showToast({ message: 'Reloading engagement score...', position: 'bottom' }, 2000);
     }
-    this.loginActions.loadEngagementScore(user);
+    this.dashboardActions.loadEngagementScore(user);
   }
 }
 

@@ -8,15 +8,13 @@ import { whileSignedIn } from '../store/while-signed-in';
 import type { GlobalConstant } from './global-constant';
 import { GlobalConstantService } from './global-constant-service';
 import { Logger, LogLevel } from './logger';
-import { MessagingService } from './messaging-service';
 import { OfflineServiceProvider } from './offline-service';
 
-/** The work that belongs to no domain: the server's constants, text messages, and errors made on purpose. */
+/** The work that belongs to no domain: the server's constants, and errors made on purpose. */
 @Injectable({ providedIn: 'root' })
 export class AppEpics {
   private readonly appActions = inject(AppActions);
   private readonly globalConstantService = inject(GlobalConstantService);
-  private readonly messagingService = inject(MessagingService);
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly store = inject(AppStore);
 
@@ -42,25 +40,6 @@ export class AppEpics {
           whileSignedIn(this.store),
         ),
       ),
-    );
-
-  readonly sendTextMessage: Epic = action$ =>
-    action$.pipe(
-      actionsOfType('SEND_TEXT_MESSAGE'),
-      mergeMap(({ message, mobileNumber }) => {
-        const { organisationId } = this.store.getState().organisationState!;
-        return this.messagingService.sendTextMessage(message, mobileNumber, organisationId).pipe(
-          map(response => {
-            if (response === null) throw new Error('There was an error sending invitation text');
-            void this.offlineService.displayToast('Text invitation sent');
-            return this.appActions.textMessageSent(response);
-          }),
-          catchError(error => {
-            void this.offlineService.displayToast('Text invitation count not be sent');
-            return of(this.appActions.textMessageSendError(error.message));
-          }),
-        );
-      }),
     );
 
   readonly testingCrashThrowError: Epic = action$ =>

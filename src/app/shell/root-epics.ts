@@ -14,6 +14,7 @@ import { TodoListEpics } from '../forms/engine/todo-list-epics';
 import { OfflineFormEpics } from '../forms/waiting/offline-form-epics';
 import { UploadTimes } from '../forms/waiting/upload-times';
 import { ResourceEpics } from '../library/resource-epics';
+import { InvitationEpics } from '../people/invitation-epics';
 import { StaffEpics } from '../people/staff-epics';
 import { SupplierEpics } from '../people/supplier-epics';
 import { DashboardEpics } from '../reports/dashboard-epics';
@@ -53,6 +54,7 @@ export class RootEpics {
   private readonly startFormEpics = inject(StartFormEpics);
   private readonly hazardEpics = inject(HazardEpics);
   private readonly staffEpics = inject(StaffEpics);
+  private readonly invitationEpics = inject(InvitationEpics);
   private readonly equipmentEpics = inject(EquipmentEpics);
   private readonly tasksEpics = inject(TasksEpics);
   private readonly supplierEpics = inject(SupplierEpics);
@@ -76,15 +78,15 @@ export class RootEpics {
     this.loginEpics.getToken,
     this.loginEpics.registerToken,
     this.loginEpics.logout,
-    this.loginEpics.createNewUser,
-    this.loginEpics.getEngagementScore,
+    this.invitationEpics.createNewUser,
+    this.dashboardEpics.getEngagementScore,
     this.loginEpics.saveUserMobileSettings,
     this.formEpics.selectedDateChanged,
     this.offlineFormEpics.uploadOfflineData,
     this.uploadTimes.uploadOnceSettled,
     this.uploadTimes.uploadAgain,
     this.appEpics.loadGlobalConstants,
-    this.appEpics.sendTextMessage,
+    this.invitationEpics.sendTextMessage,
     this.offlineFormEpics.syncFormInstancesToOfflineStorageReducer,
     this.equipmentEpics.syncEquipmentToOfflineStorageReducer,
     this.equipmentEpics.syncEquipmentCategoryListToOfflineStorageReducer,

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import type { CloudUser } from '../services/identity-service';
 import { AppStore } from '../store/app-store';
-import type { NewUser, User } from './user';
+import type { User } from './user';
 
 /** Every step of signing in and out. */
 @Injectable({ providedIn: 'root' })
@@ -82,27 +82,6 @@ export class LoginActions {
 
   registerTokenError(message: string) {
     return { type: 'USER_TOKEN_REGISTER_ERROR', message } as const;
-  }
-
-  createUser(newUser: NewUser) {
-    return this.store.dispatch({ type: 'USER_CREATE_NEW_USER', newUser } as const);
-  }
-
-  newUserCreated(user: User) {
-    return { type: 'USER_NEW_USER_CREATED', user } as const;
-  }
-
-  newUserError(message: string) {
-    return { type: 'USER_NEW_USER_ERROR', message } as const;
-  }
-
-  loadEngagementScore(user: User) {
-    return this.store.dispatch({ type: 'USER_LOAD_ENGAGEMENT_SCORE', user } as const);
-  }
-
-  /** JSON texts of one `EngagementRecord` each, the current one first. */
-  engagementScoreLoaded(engagementRecords: string[]) {
-    return { type: 'USER_ENGAGEMENT_SCORE_LOADED', engagementRecords } as const;
   }
 
   userSaveMobileSettings(userId: number, organisationId: number, mobileSettings: string) {

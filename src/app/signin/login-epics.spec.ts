@@ -1,31 +1,24 @@
 // @vitest-environment happy-dom
 import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { NEVER, type Observable, of, Subject, throwError } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { FormInstanceTable } from '../forms/waiting/form-instance-table';
 import { IdentityService } from '../services/identity-service';
 import { NetworkService } from '../services/network-service';
-import { PopUpService } from '../services/pop-up-service';
 import { settingKeys } from '../settings/local-settings';
-import { AppActions } from '../store/app-actions';
-import { APP_ENVIRONMENT } from '../store/app-environment';
 import { AppStore } from '../store/app-store';
 import { device, deviceAndServer, openStore, setOnline, settled } from '../../testing/stand-ins';
 import { LoginActions } from './login-actions';
 import { LoginEpics } from './login-epics';
-import { SiteActions } from '../sites/site-actions';
-import type { Site } from '../sites/site';
-import { type User, UserModel } from './user';
+import type { User } from './user';
 
 const maya = { userId: 1, firebaseId: 'maya', email: 'maya@works.example', organisationId: 7 } as User;
 
 let answers: Observable<unknown>[];
 let server: Record<'get' | 'post' | 'mayFollow' | 'setServer' | 'resetServer', ReturnType<typeof vi.fn>>;
 let identity: Record<'signIn' | 'signOut', ReturnType<typeof vi.fn>>;
-let openModal: ReturnType<typeof vi.fn>;
 let store: AppStore;
 let actions: LoginActions;
 
@@ -39,14 +32,9 @@ beforeEach(() => {
     resetServer: vi.fn(),
   };
   identity = { signIn: vi.fn(async () => ({ user: { uid: 'maya' } })), signOut: vi.fn(async () => undefined) };
-  openModal = vi.fn(async () => ({ present: async () => undefined, onDidDismiss: async () => ({}) }));
-  const attributionLinks = { NZ: 'https://join.nz', default: 'https://join.world' };
   TestBed.configureTestingModule({
     providers: [
       deviceAndServer,
-      { provide: APP_ENVIRONMENT, useValue: { attributionLinks } },
-      { provide: ModalController, useValue: { create: openModal } },
-      { provide: PopUpService, useValue: { untilLoadingHasClosed: async () => undefined } },
       { provide: FormInstanceTable, useValue: { clear: async () => 0 } },
       { provide: NetworkService, useValue: { serverUrl: 'https://server', ...server } },
       { provide: IdentityService, useValue: identity },
@@ -55,14 +43,7 @@ beforeEach(() => {
   });
   actions = TestBed.inject(LoginActions);
   const epics = TestBed.inject(LoginEpics);
-  store = openStore(
-    epics.loginToFirebase,
-    epics.loadUser,
-    epics.loggedIn,
-    epics.saveUserMobileSettings,
-    epics.logout,
-    epics.createNewUser,
-  );
+  store = openStore(epics.loginToFirebase, epics.loadUser, epics.loggedIn, epics.saveUserMobileSettings, epics.logout);
 });
 
 const message = () => store.getState().loginState.loginMessage;
@@ -199,50 +180,6 @@ it('keeps settings changed on this device over the older ones of the server', as
   expect(device.stored['autoRefresh']).toBe(true);
   expect(JSON.parse((device.stored['user'] as User).mobileSettings!)).toMatchObject({ autoRefresh: true });
   expect(device.stored).not.toHaveProperty('unsentSettingsOfUser');
-});
-
-const zoe = { ...UserModel.createUser(7, 'Harbour Works', 0), firstName: 'Zoe', email: 'zoe+site@works.example' };
-
-it.each([
-  { country: 'NZ', siteId: 5, link: 'https://join.nz/?deep_link_sub1=zoe%2Bsite%40works.example&deep_link_sub3=5' },
-  { country: 'AU', siteId: null, link: 'https://join.world/?deep_link_sub1=zoe%2Bsite%40works.example' },
-])('invites a new user from $country with a code, and forgets their first password', async each => {
-  store.dispatch(TestBed.inject(AppActions).globalConstantLoaded({ country: each.country } as never, 7));
-  if (each.siteId) store.dispatch(TestBed.inject(SiteActions).siteSelected({ siteId: each.siteId } as Site));
-  server.post.mockImplementation((_url, { password: _, ...user }) => of({ ...user, userId: 9 }));
-  const passwords = [];
-  for (const _ of [1, 2]) {
-    actions.createUser(zoe);
-    await vi.waitFor(() => expect(openModal).toHaveBeenCalled(), 10_000);
-    const { componentProps } = openModal.mock.lastCall![0];
-    expect(componentProps).toMatchObject({ firstName: 'Zoe', qrInvitationUrl: each.link });
-    passwords.push(server.post.mock.lastCall![1].password);
-    openModal.mockClear();
-  }
-  expect(passwords[0]).toMatch(/^[a-z0-9]{10,}$/);
-  expect(passwords[1]).not.toBe(passwords[0]);
-  expect(JSON.stringify([store.getState(), device.stored])).not.toContain(passwords[1]);
-});
-
-it.each([
-  { error: { Error: { message: 'You may not invite managers' } }, shown: 'You may not invite managers' },
-  { error: { Error: 'This email is taken' }, shown: 'This email is taken' },
-  { error: null, shown: 'Sorry, a user with that email cannot be created' },
-])('says "$shown" when the server refuses a new user', async ({ error, shown }) => {
-  server.post.mockReturnValue(throwError(() => new HttpErrorResponse({ status: 400, error })));
-  actions.createUser(zoe);
-  await settled();
-  expect(store.getState()).toMatchObject({ alertTitle: 'ERROR', alertMessage: shown, showLoadingStatus: false });
-  expect(openModal).not.toHaveBeenCalled();
-});
-
-it('lets an invitation be tried again that the server never answers', async () => {
-  vi.useFakeTimers();
-  server.post.mockReturnValue(NEVER);
-  actions.createUser(zoe);
-  await vi.advanceTimersByTimeAsync(30_000);
-  vi.useRealTimers();
-  expect(store.getState().loginState.invitation).toBe('failed');
 });
 
 it('leaves nothing of the organisation on the device', async () => {

@@ -1,11 +1,8 @@
-import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import dayjs from 'dayjs';
 import { catchError, filter, first, from, map, mergeMap, type Observable, of, switchMap, takeUntil } from 'rxjs';
 import { WaitingForms } from '../forms/waiting/waiting-forms';
-import { UserInvitation } from '../people/user-invitation';
-import { Confirmation } from '../services/confirmation';
 import { EventService } from '../services/event-service';
 import { type CloudUser, IdentityService } from '../services/identity-service';
 import { KeyValueStore } from '../services/key-value-store';
@@ -14,7 +11,6 @@ import { LoginCredentials } from '../services/login-credentials';
 import { NetworkService } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { Outbox } from '../services/outbox';
-import { isRefusal } from '../services/saving';
 import { AnalyticService } from '../notifications/analytic-service';
 import { LocalNotificationActions } from '../notifications/local-notification-actions';
 import { LocalSettingsService } from '../settings/local-settings-service';
@@ -27,15 +23,12 @@ import { LoginActions } from './login-actions';
 import { type AccountLocation, LoginService, reasonOf } from './login-service';
 import { OrganisationActions } from './organisation-actions';
 import { tellOtherTabsOfSignOut } from './other-tabs';
-import type { NewUser, User } from './user';
-import { whileSignedIn } from '../store/while-signed-in';
+import type { User } from './user';
 
 const UNEXPECTED_ERROR =
   "Something went wrong |We couldn't log you in due to an unexpected error, check your network connection and try again";
 const WRONG_PASSWORD =
   "Password is incorrect |You have entered your password incorrectly, try again or tap 'Forgot Password'";
-
-const INVITATION_LIMIT_MSECS = 5000;
 
 /** What to tell the user, by the code of the cloud identity service. */
 const loginErrors: Record<string, string | undefined> = {
@@ -59,7 +52,6 @@ const loginErrors: Record<string, string | undefined> = {
 export class LoginEpics {
   private readonly analyticService = inject(AnalyticService);
   private readonly appActions = inject(AppActions);
-  private readonly confirmation = inject(Confirmation);
   private readonly deviceOwner = inject(DeviceOwner);
   private readonly eventService = inject(EventService);
   private readonly identityService = inject(IdentityService);
@@ -75,10 +67,7 @@ export class LoginEpics {
   private readonly organisationActions = inject(OrganisationActions);
   private readonly outbox = inject(Outbox);
   private readonly store = inject(AppStore);
-  private readonly userInvitation = inject(UserInvitation);
   private readonly waitingForms = inject(WaitingForms);
-  /** Addresses whose invitation may have gone out, though the server's answer was lost. */
-  private readonly perhapsInvited = new Set<string | null>();
 
   /** Online the identity service then reports the account, upon which start-up asks for its user. */
   readonly loginToFirebase: Epic = action$ =>
@@ -201,40 +190,6 @@ export class LoginEpics {
       }),
     );
 
-  readonly createNewUser: Epic = action$ =>
-    action$.pipe(
-      actionsOfType('USER_CREATE_NEW_USER'),
-      mergeMap(({ newUser }) => {
-        this.appActions.showLoadingWithMessageAndTime('Creating invitation...', INVITATION_LIMIT_MSECS);
-        return this.loginService.createUser(newUser, randomPassword()).pipe(
-          map(user => {
-            if (!user) throw new Error('The server took no new user');
-            this.appActions.hideLoading();
-            return this.welcome(user);
-          }),
-          catchError((failure: unknown) => this.explainInvitationError(newUser, failure)),
-          whileSignedIn(this.store),
-        );
-      }),
-    );
-
-  readonly getEngagementScore: Epic = action$ =>
-    action$.pipe(
-      actionsOfType('USER_LOAD_ENGAGEMENT_SCORE'),
-      mergeMap(({ user }) =>
-        this.loginService.getEngagementScore(user.userId).pipe(
-          map(records => {
-            if (!records) throw new Error('There was an error loading engagement scores');
-            return this.loginActions.engagementScoreLoaded(records);
-          }),
-          catchError(failure =>
-            of(this.loginActions.loadError(messageOf(failure, 'There was an error loading engagement scores'))),
-          ),
-          whileSignedIn(this.store),
-        ),
-      ),
-    );
-
   readonly saveUserMobileSettings: Epic = action$ =>
     action$.pipe(
       actionsOfType('USER_SAVE_MOBILE_SETTINGS'),
@@ -332,34 +287,6 @@ export class LoginEpics {
     }
   }
 
-  private welcome(user: User): Action {
-    void this.userInvitation.openQRModal(user);
-    return this.loginActions.newUserCreated(user);
-  }
-
-  private async explainInvitationError(newUser: NewUser, failure: unknown): Promise<Action> {
-    Logger.log(LogLevel.ERROR, 'login-epics', 'createNewUser', 'Error creating user', failure);
-    const { email, firstName } = newUser;
-    const reason = (failure as HttpErrorResponse).error?.Error;
-    const isRefused = isRefusal(failure);
-    const message =
-      reason?.message ||
-      reason ||
-      (isRefused
-        ? 'Sorry, a user with that email cannot be created'
-        : 'The server did not confirm the invitation. Please try again.');
-    this.appActions.hideLoading();
-    if (!isRefused) {
-      this.perhapsInvited.add(email);
-    } else if (this.perhapsInvited.has(email)) {
-      const explanation = `${message}. It may be the one of your last try, whose answer was lost.`;
-      const isInvited = await this.confirmation.ask('ERROR', explanation, `Show the code for ${firstName}`);
-      return isInvited ? this.welcome(newUser as User) : this.loginActions.newUserError(message);
-    }
-    this.appActions.showAlertMessage(message, 'ERROR');
-    return this.loginActions.newUserError(message);
-  }
-
   private leave(): Observable<Action> {
     this.loginCredentials.forgetPassword();
     void this.navController.navigateBack('login');
@@ -379,11 +306,6 @@ export class LoginEpics {
   private leaveBreadcrumb(text: string): void {
     this.eventService.logErrorLocallyEvent.emit(new Error(text));
   }
-}
-
-/** Nobody ever learns it: the invited person chooses one of their own by e-mail. */
-function randomPassword(): string {
-  return Array.from(crypto.getRandomValues(new Uint8Array(12)), byte => (byte % 36).toString(36)).join('');
 }
 
 function messageOf(failure: { message?: string } | null, otherwise: string): string {

@@ -4,7 +4,6 @@ import { isSame } from '../services/same-list';
 import { listOf, number, record } from '../services/shape';
 import { combineReducers } from '../store/combine-reducers';
 import { leafReducer } from '../store/leaf-reducer';
-import type { RecordSave } from '../store/record-save';
 import { DEFAULT_USER_FEATURES, type EngagementRecord, type User, type UserFeatures, UserModel } from './user';
 
 export interface UserState {
@@ -22,8 +21,6 @@ export interface LoginState {
   /** Why the last sign-in failed: a title, "|" and a text, or a text alone. */
   loginMessage: string | null;
   fireBaseUser: CloudUser | null;
-  /** What became of the last invitation of a new user. */
-  invitation: RecordSave;
 }
 
 export const userReducer = combineReducers({
@@ -76,12 +73,6 @@ export const loginReducer = combineReducers({
   fireBaseUser: leafReducer<LoginState['fireBaseUser']>(null, {
     USER_FIREBASE_LOGGED_IN: (_, { firebaseUser }) => firebaseUser,
     USER_LOGOUT: (account, { switchingOrg }) => (switchingOrg ? account : null),
-  }),
-  invitation: leafReducer<LoginState['invitation']>(null, {
-    USER_CREATE_NEW_USER: () => 'saving',
-    USER_NEW_USER_CREATED: () => 'saved',
-    USER_NEW_USER_ERROR: () => 'failed',
-    USER_LOGOUT: () => null,
   }),
 });
 

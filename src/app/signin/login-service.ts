@@ -20,17 +20,14 @@ import { OfflineServiceProvider } from '../services/offline-service';
 import * as records from '../services/records';
 import { listOf, record, type Shape, text, inShape } from '../services/shape';
 import { AppStore } from '../store/app-store';
-import type { NewUser, User } from './user';
+import type { User } from './user';
 
 const GET_USER_DETAIL_SUFFIX = '/api/users?firebaseId=';
 const POST_REGISTER_TOKEN_SUFFIX = '/api/users/firebaseMessaging';
 const POST_MOBILE_SETTINGS_SUFFIX = '/api/users/mobileSettings';
-const POST_CREATE_USER_SUFFIX = '/api/users/createUser';
-const GET_USER_ENGAGEMENT_SUFFIX = '/api/users/engagementScore';
 const REPLY_LIMIT_MSECS = 10_000;
 /** When the device has no user to go on with. */
 const FIRST_REPLY_LIMIT_MSECS = 30_000;
-const SAVE_LIMIT_MSECS = 30_000;
 
 /** Names the server on which an account lives. */
 export interface AccountLocation {
@@ -152,19 +149,6 @@ export class LoginService {
       organisationId,
       mobileSettings,
     });
-  }
-
-  /** The server then sends the person an e-mail with which they choose a password of their own. */
-  createUser(newUser: NewUser, password: string): Observable<User | null> {
-    const url = `${this.networkService.serverUrl}${POST_CREATE_USER_SUFFIX}?fromMobile=1&sendEmail=true`;
-    return this.networkService.post<User>(url, { ...newUser, password }).pipe(timeout(SAVE_LIMIT_MSECS));
-  }
-
-  /** JSON texts of one `EngagementRecord` each, the current one first. */
-  getEngagementScore(userId: number): Observable<string[] | null> {
-    return this.networkService.get<string[]>(
-      `${this.networkService.serverUrl}${GET_USER_ENGAGEMENT_SUFFIX}?userId=${userId}`,
-    );
   }
 
   private async loginOffline(email: string, password: string): Promise<User | null> {

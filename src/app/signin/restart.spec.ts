@@ -6,6 +6,7 @@ import { NEVER, type Observable, of, throwError } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { FormsBeingSaved } from '../forms/engine/forms-being-saved';
 import { AnalyticService } from '../notifications/analytic-service';
+import { DashboardActions } from '../reports/dashboard-actions';
 import { IdentityService } from '../services/identity-service';
 import { NetworkService } from '../services/network-service';
 import { LocalSettingsService } from '../settings/local-settings-service';
@@ -100,7 +101,7 @@ it('takes over what the server says of the user, and changes nothing where that 
 
 it('asks again only when the user has changed something meanwhile', async () => {
   await start();
-  store.dispatch(TestBed.inject(LoginActions).engagementScoreLoaded(['{"recordDate":1,"engagementScore":92}']));
+  store.dispatch(TestBed.inject(DashboardActions).engagementScoreLoaded(['{"recordDate":1,"engagementScore":92}']));
   expect(network.get).toHaveBeenCalledTimes(1);
   changeSettings();
   expect(network.get).toHaveBeenCalledTimes(2);

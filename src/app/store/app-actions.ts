@@ -198,18 +198,6 @@ export class AppActions {
     return this.store.dispatch({ type: 'PREVIOUS_PAGE_SET', previousPage } as const);
   }
 
-  sendTextMessage(message: string, mobileNumber: string) {
-    return this.store.dispatch({ type: 'SEND_TEXT_MESSAGE', message, mobileNumber } as const);
-  }
-
-  textMessageSent(response: unknown) {
-    return { type: 'TEXT_MESSAGE_SENT', response } as const;
-  }
-
-  textMessageSendError(message: string) {
-    return { type: 'SEND_TEXT_MESSAGE_ERROR', message } as const;
-  }
-
   setLastRequestUrl(lastRequestUrl: string) {
     return this.store.dispatch({ type: 'LAST_REQUEST_URL_SET', lastRequestUrl } as const);
   }

@@ -16,12 +16,12 @@ import { FormService } from '../forms/engine/form-service';
 import { FormOpening } from '../forms/screens/form-opening';
 import { DeepLinkActions } from '../links/deep-link-actions';
 import { DeepLinkService } from '../links/deep-link-service';
+import { DashboardActions } from '../reports/dashboard-actions';
 import { uploadAddress } from '../services/attachment';
 import { CameraUtil } from '../services/camera-util';
 import { FileService } from '../services/file-service';
 import { Logger, LogLevel } from '../services/logger';
 import { PopUpService } from '../services/pop-up-service';
-import { LoginActions } from '../signin/login-actions';
 import { OrganisationActions } from '../signin/organisation-actions';
 import { CheckIn } from '../sites/check-in';
 import { SelectSiteButtonComponent } from '../sites/select-site-button.component';
@@ -72,6 +72,7 @@ function findForm({ formState }: AppState, initialFormId: number | undefined): F
 export class HomePage {
   private readonly appActions = inject(AppActions);
   protected readonly checkIn = inject(CheckIn);
+  private readonly dashboardActions = inject(DashboardActions);
   private readonly deepLinkActions = inject(DeepLinkActions);
   private readonly deepLinkService = inject(DeepLinkService);
   private readonly equipmentCodes = inject(EquipmentCodes);
@@ -79,7 +80,6 @@ export class HomePage {
   private readonly formActions = inject(FormActions);
   private readonly formOpening = inject(FormOpening);
   private readonly formService = inject(FormService);
-  private readonly loginActions = inject(LoginActions);
   private readonly navController = inject(NavController);
   private readonly organisationActions = inject(OrganisationActions);
   private readonly popUpService = inject(PopUpService);
@@ -145,7 +145,7 @@ export class HomePage {
   ionViewDidEnter(): void {
     const { networkStatus, siteState, userState } = this.store.getState();
     if (networkStatus && userState.user) {
-      this.loginActions.loadEngagementScore(userState.user);
+      this.dashboardActions.loadEngagementScore(userState.user);
       if (siteState.siteList) this.siteActions.updateSiteDistances(siteState.siteList);
     }
     this.tasksActions.reloadTasksWithCooldown();

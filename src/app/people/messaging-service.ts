@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Observable, timeout } from 'rxjs';
-import { NetworkService } from './network-service';
+import { NetworkService } from '../services/network-service';
 
 @Injectable({ providedIn: 'root' })
 export class MessagingService {
