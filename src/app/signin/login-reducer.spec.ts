@@ -6,7 +6,7 @@ const reduce = (...actions: { type: string; [field: string]: unknown }[]) =>
   actions.reduce<UserState | undefined>(userReducer, undefined)!;
 const loaded = (user: Partial<User>) => ({ type: 'USER_LOADED_FROM_SERVER', user });
 const scoreOf = (recordDate: number) => JSON.stringify({ recordDate, engagementScore: 50 });
-const scores = { type: 'USER_ENGAGEMENT_SCORE_LOADED', engagementRecords: [scoreOf(9), scoreOf(4), 'null'] };
+const scores = { type: 'USER_ENGAGEMENT_SCORE_LOADED', engagementRecords: [scoreOf(9), scoreOf(4), 'null', ''] };
 
 it("keeps a user's engagement history when the server sends the user again, and nobody else's", () => {
   const again = reduce(loaded({ userId: 1 }), scores, loaded({ userId: 1, engagementScore: scoreOf(12) }));

@@ -1,7 +1,7 @@
 import type { CloudUser } from '../services/identity-service';
 import { Logger, LogLevel } from '../services/logger';
 import { isSame } from '../services/same-list';
-import { listOf, number, record } from '../services/shape';
+import { number, record } from '../services/shape';
 import { combineReducers } from '../store/combine-reducers';
 import { leafReducer } from '../store/leaf-reducer';
 import { DEFAULT_USER_FEATURES, type EngagementRecord, type User, type UserFeatures, UserModel } from './user';
@@ -93,7 +93,7 @@ function signedIn(held: User | null, user: User): User {
   const { engagementScore } = user;
   return {
     ...user,
-    engagementObject: engagementScore ? parseEngagement([engagementScore])?.[0] : null,
+    engagementObject: engagementScore ? parseEngagement([engagementScore])[0] : null,
     engagementHistory: isSameUser(held, user) ? (user.engagementHistory ?? held.engagementHistory ?? null) : null,
   };
 }
@@ -104,21 +104,21 @@ function withEngagement(held: User, engagementRecords: string[]): User {
   return {
     ...held,
     engagementScore: engagementRecords[0],
-    engagementObject: history?.[0],
-    engagementHistory: history?.toSorted((a, b) => a.recordDate - b.recordDate),
+    engagementObject: history[0],
+    engagementHistory: history.toSorted((a, b) => a.recordDate - b.recordDate),
   };
 }
 
-const engagementRecords = listOf(record<EngagementRecord>({ recordDate: number, engagementScore: number }));
+const engagementRecord = record<EngagementRecord>({ recordDate: number, engagementScore: number });
 
-function parseEngagement(texts: string[]): EngagementRecord[] | undefined {
-  try {
-    return engagementRecords(
-      texts.map(text => JSON.parse(text)),
-      'engagement',
-    );
-  } catch (error) {
-    Logger.log(LogLevel.ERROR, 'user-state-reducer', 'userStateReducer', 'ERROR parsing engagementObject', error);
-    return undefined;
-  }
+/** A month that cannot be read costs no other. */
+function parseEngagement(texts: string[]): EngagementRecord[] {
+  return texts.flatMap(text => {
+    try {
+      return engagementRecord(JSON.parse(text), 'engagement');
+    } catch (error) {
+      Logger.log(LogLevel.ERROR, 'user-state-reducer', 'userStateReducer', 'ERROR parsing engagementObject', error);
+      return [];
+    }
+  });
 }
