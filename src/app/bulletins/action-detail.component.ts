@@ -2,7 +2,7 @@ import { DatePipe } from '@angular/common';
 import { booleanAttribute, Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { uploadAddress } from '../services/attachment';
 import { AppStore } from '../store/app-store';
-import { OZT_PRODUCT_CODE } from '../store/configuration';
+import { editionOf } from '../store/edition';
 import { findTask, TaskStatusEnum } from '../tasks/task';
 import { priorityIcon } from '../tasks/task-icons';
 import { RowIconComponent } from '../ui/row-icon.component';
@@ -130,7 +130,7 @@ export class ActionDetailComponent {
   readonly showLinkToAttachedFI = input(false, { transform: booleanAttribute });
 
   private readonly store = inject(AppStore);
-  protected readonly isOstrel = this.store.selectSignal(state => state.globalConstant?.product === OZT_PRODUCT_CODE);
+  protected readonly isOstrel = this.store.selectSignal(state => editionOf(state) === 'ostrel');
   private readonly tasks = this.store.selectSignal(state => state.tasksState.tasksList);
   /** Its task may have gone on since the form was loaded. */
   protected readonly shown = computed(() => {

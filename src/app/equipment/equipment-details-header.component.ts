@@ -2,7 +2,7 @@ import { Component, computed, inject, input, linkedSignal, output } from '@angul
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { AppStore } from '../store/app-store';
-import { KVO_PRODUCT_CODE } from '../store/configuration';
+import { editionOf } from '../store/edition';
 import { MenuSheet } from '../ui/menu-sheet';
 import { PictureModals } from '../ui/picture-modals';
 import { RowIconComponent } from '../ui/row-icon.component';
@@ -32,9 +32,7 @@ export class EquipmentDetailsHeaderComponent {
   /** The initial id of a form. */
   readonly quickAccessItemSelected = output<number>();
 
-  protected readonly defaultIcon = inject(AppStore).selectSignal(({ globalConstant }) =>
-    globalConstant?.product === KVO_PRODUCT_CODE ? 'front_loader' : 'kitchen',
-  );
+  protected readonly defaultIcon = editionOf(inject(AppStore).getState()) === 'kelvo' ? 'front_loader' : 'kitchen';
   /** Undefined, too, when there is no such picture after all. */
   protected readonly iconUrl = linkedSignal(() => this.equipment().iconUrl);
   protected readonly primaryIdLabel = computed(

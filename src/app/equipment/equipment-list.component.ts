@@ -27,7 +27,8 @@ import { type Position, PositionService } from '../services/position-service';
 import { LocalSettingsService } from '../settings/local-settings-service';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
-import { Configuration, KVO_PRODUCT_CODE } from '../store/configuration';
+import { Configuration } from '../store/configuration';
+import { editionOf } from '../store/edition';
 import type { Task } from '../tasks/task';
 import { TaskListComponent } from '../tasks/task-list.component';
 import { processTasksResponse } from '../tasks/task-list';
@@ -114,7 +115,7 @@ export class EquipmentListComponent {
   readonly selectedEquipmentEvent = output<EquipmentEntry>();
 
   protected readonly viewTypes = EquipmentViewType;
-  private readonly isKelvo = this.store.getState().globalConstant?.product === KVO_PRODUCT_CODE;
+  private readonly isKelvo = editionOf(this.store.getState()) === 'kelvo';
   protected readonly equipmentIcon = this.isKelvo ? 'front_loader' : 'kitchen';
 
   private readonly equipment = this.store.selectSignal(state => state.equipmentState.equipment);

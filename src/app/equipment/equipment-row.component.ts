@@ -1,6 +1,6 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { AppStore } from '../store/app-store';
-import { KVO_PRODUCT_CODE } from '../store/configuration';
+import { editionOf } from '../store/edition';
 import { RowIconComponent } from '../ui/row-icon.component';
 import { findStatusPillType } from '../ui/status-pill-type';
 import { type EquipmentEntry, isFolder } from './equipment-entries';
@@ -45,8 +45,7 @@ export class EquipmentRowComponent {
   /** In place of what the item is otherwise known by. */
   readonly showSystemId = input(false);
 
-  protected readonly defaultIcon =
-    inject(AppStore).getState().globalConstant?.product === KVO_PRODUCT_CODE ? 'front_loader' : 'kitchen';
+  protected readonly defaultIcon = editionOf(inject(AppStore).getState()) === 'kelvo' ? 'front_loader' : 'kitchen';
   protected readonly item = computed(() => {
     const entry = this.entry();
     return isFolder(entry) ? null : this.equipmentService.prepareEquipmentForDisplay(entry);

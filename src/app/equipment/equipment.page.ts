@@ -10,7 +10,7 @@ import { PopUpService } from '../services/pop-up-service';
 import { LocalSettingsService } from '../settings/local-settings-service';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
-import { KVO_PRODUCT_CODE } from '../store/configuration';
+import { editionOf } from '../store/edition';
 import { MenuSheet } from '../ui/menu-sheet';
 import { PageHeadComponent } from '../ui/page-head.component';
 import type { PopoverMenuItem } from '../ui/popover-menu.component';
@@ -55,7 +55,7 @@ export class EquipmentPage {
   private readonly popUpService = inject(PopUpService);
   private readonly store = inject(AppStore);
 
-  protected readonly isKelvo = this.store.getState().globalConstant?.product === KVO_PRODUCT_CODE;
+  protected readonly isKelvo = editionOf(this.store.getState()) === 'kelvo';
 
   ionViewWillEnter(): void {
     this.appActions.setCurrentPage('equipment');

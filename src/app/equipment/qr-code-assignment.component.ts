@@ -2,7 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { AppStore } from '../store/app-store';
-import { KVO_PRODUCT_CODE } from '../store/configuration';
+import { editionOf } from '../store/edition';
 import { PopoverMenuComponent, type PopoverMenuItem } from '../ui/popover-menu.component';
 import { QrCodeAssignmentChoice } from './equipment-codes';
 
@@ -74,8 +74,7 @@ export class QrCodeAssignmentComponent {
   readonly equipmentName = input<string | null>();
   readonly equipmentPrimaryId = input<string | null>();
 
-  protected readonly productName =
-    inject(AppStore).getState().globalConstant?.product === KVO_PRODUCT_CODE ? 'Kelvo' : 'Ostrel';
+  protected readonly productName = editionOf(inject(AppStore).getState()) === 'kelvo' ? 'Kelvo' : 'Ostrel';
   protected readonly isFree = computed(() => !this.alreadyAssigned() && !this.couldNotRead() && !this.offline());
   protected readonly holder = computed(() => {
     const [name, primaryId] = [this.equipmentName(), this.equipmentPrimaryId()];

@@ -13,7 +13,8 @@ import { NavController } from '@ionic/angular/nav-controller';
 import type { Staff } from '../people/staff';
 import { PopUpService } from '../services/pop-up-service';
 import { AppStore } from '../store/app-store';
-import { Configuration, KVO_PRODUCT_CODE } from '../store/configuration';
+import { Configuration } from '../store/configuration';
+import { editionOf } from '../store/edition';
 import { findBy } from '../store/find-by';
 import { NoRowsComponent } from '../ui/no-rows.component';
 import { PullToRefreshComponent } from '../ui/pull-to-refresh.component';
@@ -86,18 +87,15 @@ export class ResourceListComponent {
 
   protected readonly views = viewTypeFiltersEnum;
   protected readonly segments = computed(() => {
-    const { globalConstant, organisationState, userState } = this.store.getState();
+    const state = this.store.getState();
+    const { organisationState, userState } = state;
     const isSupplier = userState.user?.roleId === Configuration.SUPPLIER_ROLE_ID || !!userState.user?.supplierId;
     const hidesMore = this.hideCertificatesAndPlaylists();
     const segments: [view: ViewType, label: string, isShown: boolean][] = [
       [viewTypeFiltersEnum.all, 'All', true],
       [viewTypeFiltersEnum.explore, 'Explore', !isSupplier],
       [viewTypeFiltersEnum.favorites, 'Favorites', true],
-      [
-        viewTypeFiltersEnum.sites,
-        organisationState?.sitePageName || 'Sites',
-        globalConstant?.product === KVO_PRODUCT_CODE,
-      ],
+      [viewTypeFiltersEnum.sites, organisationState?.sitePageName || 'Sites', editionOf(state) === 'kelvo'],
       [viewTypeFiltersEnum.certificates, 'Certificates', !hidesMore],
       [viewTypeFiltersEnum.playlist, 'Playlists', !hidesMore],
     ];

@@ -1,6 +1,6 @@
 /** What the server tells every organisation alike. A system form without an id is a feature switched off. */
 export interface GlobalConstant {
-  /** By which the running edition is told: `KVO_PRODUCT_CODE` or `OZT_PRODUCT_CODE`. */
+  /** The server's word for its edition: `KVO_PRODUCT_CODE` or `OZT_PRODUCT_CODE`. The app itself asks `editionOf`. */
   product: string;
   /** Two letters. */
   country: string;

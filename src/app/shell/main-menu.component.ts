@@ -15,7 +15,7 @@ import { openStaff } from '../people/open-staff';
 import { BrowserService } from '../services/browser-service';
 import { Modals } from '../services/modals';
 import { AppStore } from '../store/app-store';
-import { KVO_PRODUCT_CODE } from '../store/configuration';
+import { editionOf } from '../store/edition';
 import { PluralPipe } from '../ui/plural.pipe';
 import { AppVersion } from '../services/app-version';
 import { DebugService } from '../settings/debug-service';
@@ -67,7 +67,7 @@ export class MainMenuComponent {
   protected readonly hasIncompleteStaff = this.store.selectSignal(
     ({ staffState }) => staffState.staffList?.some(({ pin }) => !pin) ?? false,
   );
-  protected readonly isKelvo = computed(() => this.globalConstant()?.product === KVO_PRODUCT_CODE);
+  protected readonly isKelvo = this.store.selectSignal(state => editionOf(state) === 'kelvo');
   protected readonly pages = computed(() => menuPages(this.isKelvo(), this.userFeatures()));
 
   protected readonly showSupportBtn = signal(false);

@@ -10,7 +10,8 @@ import { type Resource, resourcesOfType } from '../../library/resource';
 import { ResourceActions } from '../../library/resource-actions';
 import { BarcodeScannerService } from '../../services/barcode-scanner-service';
 import { AppStore } from '../../store/app-store';
-import { Configuration, KVO_PRODUCT_CODE } from '../../store/configuration';
+import { Configuration } from '../../store/configuration';
+import { editionOf } from '../../store/edition';
 import { BeginAtDirective } from '../../ui/begin-at.directive';
 import { RowHeightsDirective } from '../../ui/row-heights.directive';
 import { readZoomScale } from '../../ui/zoom-scale';
@@ -51,7 +52,7 @@ export class ResourceListAnswerComponent extends AnswerCommonComponent {
   private readonly store = inject(AppStore);
 
   private readonly state = this.store.getState();
-  protected readonly isKelvo = this.state.globalConstant?.product === KVO_PRODUCT_CODE;
+  protected readonly isKelvo = editionOf(this.state) === 'kelvo';
   protected readonly allowDrovanProductSearch =
     this.field.answerType === Configuration.FOOD_ITEMS_ANSWER_TYPE && this.productSearch.isOffered();
 

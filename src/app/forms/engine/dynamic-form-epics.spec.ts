@@ -7,7 +7,7 @@ import { expect, it, vi } from 'vitest';
 import { deviceAndServer, holdState, openStore, server, settled } from '../../../testing/stand-ins';
 import type { Equipment } from '../../equipment/equipment';
 import { EquipmentActions } from '../../equipment/equipment-actions';
-import { Configuration, KVO_PRODUCT_CODE } from '../../store/configuration';
+import { Configuration } from '../../store/configuration';
 import { DynamicFormEpics } from './dynamic-form-epics';
 import type { Form, FormInstance } from './form';
 import { FormActions } from './form-actions';
@@ -43,18 +43,20 @@ it.each([
   ['the colleague has done their quiz', { formPurpose: 'Quiz' }, {}, [fromToday(8, colleague)], null],
   ['both have done their quiz', { formPurpose: 'Quiz' }, {}, [fromToday(8, colleague), fromToday(9, own)], 9],
   ['the colleague has done their pre-start', { initialFormId: 2 }, {}, [fromToday(8, colleague)], null],
-  ['nobody shares checklists', {}, { product: KVO_PRODUCT_CODE }, [fromToday(8, colleague)], null],
-])('leads from a reminder to what the user has to do today when %s', async (_, form, constants, latest, expected) => {
+  ['nobody shares checklists', {}, { appName: 'Kelvo' }, [fromToday(8, colleague)], null],
+])('leads from a reminder to what the user has to do today when %s', async (_, form, app, latest, expected) => {
   server.replies['/api/formInstances/latestForConcurrentUpdates'] = of(latest);
   const navController = { provide: NavController, useValue: { navigateForward: vi.fn() } };
   TestBed.configureTestingModule({ providers: [deviceAndServer, navController] });
   const state = {
     formState: { availableForms: [{ formId: 3, initialFormId: 3, ...form }], formInstances: [] },
-    globalConstant: { dailyPrestartInitialFormId: 2, ...constants },
+    globalConstant: { dailyPrestartInitialFormId: 2 },
     networkStatus: true,
     selectedDate: '2026-01-01',
     siteState: {},
     userState: { user: { staffId: own } },
+    appName: 'Ostrel',
+    ...app,
   };
   holdState(state, TestBed.inject(DynamicFormEpics).openFormFromNotification);
   const opened = vi.spyOn(TestBed.inject(FormActions), 'openFormAndInstance');

@@ -55,7 +55,7 @@ beforeEach(() => {
   );
   store.dispatch({ type: 'USER_LOADED_FROM_SERVER', user: { userId: 1, staffId: 40 } } as never);
   store.dispatch({ type: 'USER_FIREBASE_LOGGED_IN', firebaseUser: { uid: 'u1' } } as never);
-  const organisation = { organisationId: 3, startOfWeekDay: 1 };
+  const organisation = { organisationId: 3, startOfWeekDay: 1, useScheduledFormsInTeamMode: true };
   store.dispatch({
     type: 'ORGANISATION_DETAIL_LOADED',
     organisationDetails: { organisation, resourceCategories: [] },

@@ -22,7 +22,7 @@ import { whileSignedIn } from '../../store/while-signed-in';
 import { actionsOfType } from '../../store/actions-of-type';
 import { AppActions } from '../../store/app-actions';
 import { AppStore, type Epic } from '../../store/app-store';
-import { Configuration, KVO_PRODUCT_CODE } from '../../store/configuration';
+import { Configuration } from '../../store/configuration';
 import { editionOf } from '../../store/edition';
 import { iconAndColour, prepareAvailableForms } from './available-forms';
 import type { Form, FormInstance } from './form';
@@ -245,10 +245,11 @@ export class FormEpics {
 
   /** Tablets and contractors see nobody else's forms where the organisation wants it so. */
   private staffIdOfRestrictedUser(): number | null {
-    const { globalConstant, organisationState, userState } = this.store.getState();
+    const state = this.store.getState();
+    const { organisationState, userState } = state;
     const { roleId, staffId } = userState.user ?? {};
     const isRestricted = roleId === Configuration.TABLET_ROLE_ID || roleId === Configuration.CONTRACTOR_ROLE_ID;
-    const applies = globalConstant?.product === KVO_PRODUCT_CODE && organisationState?.restrictSavedFormAccess;
+    const applies = editionOf(state) === 'kelvo' && organisationState?.restrictSavedFormAccess;
     return (applies && isRestricted && staffId) || null;
   }
 

@@ -124,7 +124,7 @@ it.each(seeds)(
       setOnline(isConnected);
       store.dispatch({ type: 'USER_FIREBASE_LOGGED_IN', firebaseUser: { uid: 'u1' } } as never);
       store.dispatch({ type: 'USER_LOADED_FROM_SERVER', user: { userId: 1, staffId: 40 } } as never);
-      const organisation = { organisationId: 3, startOfWeekDay: 1 };
+      const organisation = { organisationId: 3, startOfWeekDay: 1, useScheduledFormsInTeamMode: true };
       store.dispatch({ type: 'ORGANISATION_DETAIL_LOADED', organisationDetails: { organisation } } as never);
       TestBed.inject(AppActions).setCurrentDate(today);
       TestBed.inject(AppActions).setSelectedDate(today);

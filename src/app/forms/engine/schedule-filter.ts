@@ -1,11 +1,11 @@
 import type { AppState } from '../../store/app-state';
-import { KVO_PRODUCT_CODE } from '../../store/configuration';
+import { editionOf } from '../../store/edition';
 import type { Form, FormInstance } from './form';
 
 /** On sites everybody fills in their own checklists, unless the organisation shares them; -1 for everybody's. */
-export function staffIdToFilterScheduledForms({ globalConstant, organisationState, userState }: AppState): number {
-  const shared = globalConstant?.product !== KVO_PRODUCT_CODE || organisationState?.useScheduledFormsInTeamMode;
-  return (!shared && userState.user?.staffId) || -1;
+export function staffIdToFilterScheduledForms(state: AppState): number {
+  const shared = editionOf(state) === 'ostrel' || state.organisationState?.useScheduledFormsInTeamMode;
+  return (!shared && state.userState.user?.staffId) || -1;
 }
 
 /** What was begun on this device bears no name until its first save has ended. */

@@ -8,7 +8,7 @@ import { catchError, of, type Subscription } from 'rxjs';
 import type { NewSite, Site } from '../../sites/site';
 import { SelectSiteButtonComponent } from '../../sites/select-site-button.component';
 import { AppStore } from '../../store/app-store';
-import { KVO_PRODUCT_CODE } from '../../store/configuration';
+import { editionOf } from '../../store/edition';
 import { type DateRangeSelection, DateRangeService } from '../../ui/date-range-service';
 import { LoadingSkeletonComponent } from '../../ui/loading-skeleton.component';
 import { ModalHeadComponent } from '../../ui/modal-head.component';
@@ -123,7 +123,7 @@ export class CompletedFormPickerModalComponent implements OnInit {
   readonly form = input.required<Form>();
 
   private readonly state = this.store.getState();
-  protected readonly hasSites = this.state.globalConstant?.product === KVO_PRODUCT_CODE;
+  protected readonly hasSites = editionOf(this.state) === 'kelvo';
   private readonly site = signal<Site | NewSite | null>(this.state.siteState.selectedSite);
   protected readonly siteName = computed(() => (this.site()?.siteId ? this.site()!.name : 'All sites'));
   protected readonly range = signal(

@@ -32,7 +32,8 @@ import { LocalSettingsService } from '../../settings/local-settings-service';
 import { SelectedSiteLabelComponent } from '../../sites/selected-site-label.component';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
-import { Configuration, OZT_PRODUCT_CODE } from '../../store/configuration';
+import { Configuration } from '../../store/configuration';
+import { editionOf } from '../../store/edition';
 import { LinkedTextComponent } from '../../ui/linked-text.component';
 import { StaffNamePipe } from '../../ui/staff-name.pipe';
 import { readZoomScale } from '../../ui/zoom-scale';
@@ -118,9 +119,7 @@ export class DynamicFormPage {
     source: this.selected,
     computation: (selected, former) => selected ?? former?.value ?? null,
   });
-  protected readonly isOZT = this.store.selectSignal(
-    ({ globalConstant }) => globalConstant?.product === OZT_PRODUCT_CODE,
-  );
+  protected readonly isOZT = this.store.selectSignal(state => editionOf(state) === 'ostrel');
   protected readonly rootPage = this.store.selectSignal(rootPageOf);
   protected readonly selectedDate = this.store.selectSignal(state => state.selectedDate);
   private readonly workflowContainers = this.store.selectSignal(

@@ -12,7 +12,7 @@ import { LocalSettingsService } from '../../settings/local-settings-service';
 import type { Site } from '../../sites/site';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
-import { OZT_PRODUCT_CODE } from '../../store/configuration';
+import { editionOf } from '../../store/edition';
 import { MenuSheet } from '../../ui/menu-sheet';
 import { DuplicationService } from '../engine/duplication';
 import type { FormAndInstance, FormInstance } from '../engine/form';
@@ -72,8 +72,8 @@ export class FormMenu {
   async openMoreMenu(more: Event): Promise<'search' | 'details' | undefined> {
     const open = this.open();
     if (!open) return undefined;
-    const { globalConstant, networkStatus } = this.store.getState();
-    const isOZT = globalConstant?.product === OZT_PRODUCT_CODE;
+    const { networkStatus } = this.store.getState();
+    const isOZT = editionOf(this.store.getState()) === 'ostrel';
     const items = [
       {
         value: 'email',
@@ -174,7 +174,7 @@ export class FormMenu {
   }
 
   private async duplicateFormInstance(open: FormAndInstance): Promise<void> {
-    const { formState, globalConstant, networkStatus } = this.store.getState();
+    const { formState, networkStatus } = this.store.getState();
     const source = findInstance(formState.formInstances, open);
     if (!source) return;
     const { proceed, merge } = await this.chooseVersion(source);
@@ -188,7 +188,7 @@ export class FormMenu {
       });
       return;
     }
-    const site = globalConstant?.product === OZT_PRODUCT_CODE ? null : await this.chooseSite();
+    const site = editionOf(this.store.getState()) === 'ostrel' ? null : await this.chooseSite();
     if (site !== undefined) this.duplicationService.duplicateFormInstance(source, merge, site);
   }
 

@@ -1,6 +1,6 @@
 import type { AppState } from '../../store/app-state';
-import { KVO_PRODUCT_CODE } from '../../store/configuration';
+import { editionOf } from '../../store/edition';
 
 /** Where the back button of a form's page leads when the app was started on that page. */
-export const rootPageOf = ({ globalConstant }: AppState): 'home' | 'checklist' =>
-  globalConstant?.product === KVO_PRODUCT_CODE ? 'home' : 'checklist';
+export const rootPageOf = (state: AppState): 'home' | 'checklist' =>
+  editionOf(state) === 'kelvo' ? 'home' : 'checklist';

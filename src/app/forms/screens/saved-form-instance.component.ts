@@ -2,7 +2,7 @@ import { DatePipe } from '@angular/common';
 import { Component, computed, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { AppStore } from '../../store/app-store';
-import { OZT_PRODUCT_CODE } from '../../store/configuration';
+import { editionOf } from '../../store/edition';
 import { findBy } from '../../store/find-by';
 import type { Site } from '../../sites/site';
 import { FormIconComponent } from '../../ui/form-icon.component';
@@ -69,7 +69,7 @@ export class SavedFormInstanceComponent {
   protected readonly name = computed(() => {
     const { formName, siteId, siteName } = this.instance();
     if (!this.showSiteName()) return formName;
-    const hasSites = this.store.getState().globalConstant?.product !== OZT_PRODUCT_CODE;
+    const hasSites = editionOf(this.store.getState()) === 'kelvo';
     return hasSites ? (findSite(this.siteList(), siteId ?? 0)?.name ?? siteName) : '';
   });
   private readonly workflows = this.store.selectSignal(state => state.workflowContainerState.workflowContainers);
