@@ -10,7 +10,7 @@ import { WorkflowChanges } from './workflow-changes';
 it('changes a workflow in one way at a time, until its user has gone', async () => {
   const overlays = { showLoading: async () => 1, dismiss: async () => undefined };
   TestBed.configureTestingModule({ providers: [{ provide: PopUpService, useValue: overlays }] });
-  const store = openStore();
+  openStore();
   const changes = TestBed.inject(WorkflowChanges);
   const reportFailure = vi.fn();
   const hang = vi.fn(
@@ -21,7 +21,7 @@ it('changes a workflow in one way at a time, until its user has gone', async () 
   await settled();
   expect(hang).toHaveBeenCalledTimes(2);
 
-  store.dispatch(TestBed.inject(LoginActions).userLoadedFromServer({ userId: 40 } as User));
+  TestBed.inject(LoginActions).userLoadedFromServer({ userId: 40 } as User);
   await settled();
   expect(changes.isUnderWay(7)).toBe(false);
   expect(reportFailure).not.toHaveBeenCalled();

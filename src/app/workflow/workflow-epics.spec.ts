@@ -40,7 +40,7 @@ beforeEach(() => {
     action$.subscribe(action => actions.push(action));
     return NEVER;
   });
-  store.dispatch(TestBed.inject(LoginActions).userLoadedFromServer({ userId: 40, organisationId: 1 } as User));
+  TestBed.inject(LoginActions).userLoadedFromServer({ userId: 40, organisationId: 1 } as User);
 });
 
 const open = (formInstanceId?: number, force = true) =>

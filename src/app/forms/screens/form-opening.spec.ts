@@ -86,12 +86,12 @@ it.each([
   ['the next user', () => TestBed.inject(LoginActions).userLoadedFromServer({ userId: 2 } as never)],
   ['somebody who fills in another form by then', () => TestBed.inject(AppActions).setCurrentPage('formPage')],
 ])('opens nothing for %s', async (_, change) => {
-  const store = openStore();
+  openStore();
   const reply$ = new Subject<unknown>();
   server.reply$ = reply$;
-  store.dispatch(TestBed.inject(LoginActions).userLoadedFromServer({ userId: 1 } as never));
+  TestBed.inject(LoginActions).userLoadedFromServer({ userId: 1 } as never);
   const opened = TestBed.inject(FormOpening).openFIFromAction(null, task);
-  store.dispatch(change());
+  change();
   reply$.next({ formInstanceId: 9, formId: 1, answers: [] });
   await opened;
   await settled();
