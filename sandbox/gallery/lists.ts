@@ -98,7 +98,7 @@ export default class GalleryLists {
     }));
     const category = { plantCategoryId: 1, name: 'Odd ones', parentCategoryId: null };
     const equipmentActions = inject(EquipmentActions);
-    store.dispatch(equipmentActions.equipmentListLoaded(equipment as never));
+    equipmentActions.equipmentListLoaded(equipment as never);
     store.dispatch(equipmentActions.equipmentCategoryListLoaded([category] as never));
     store.dispatch(inject(StaffActions).staffListLoaded(staff));
     store.dispatch(inject(ResourceActions).resourceListLoaded(reasons as never, reasons as never));

@@ -39,11 +39,11 @@ export class EquipmentActions {
   }
 
   equipmentListLoaded(equipments: Equipment[]) {
-    return { type: 'EQUIPMENT_LIST_LOADED', equipments } as const;
+    return this.store.dispatch(this.equipmentListLoadedFromEpic(equipments));
   }
 
   equipmentListLoadedFromEpic(equipments: Equipment[]) {
-    return this.store.dispatch(this.equipmentListLoaded(equipments));
+    return { type: 'EQUIPMENT_LIST_LOADED', equipments } as const;
   }
 
   equipmentListLoadedForDashboard(equipments: Equipment[]) {
@@ -51,11 +51,11 @@ export class EquipmentActions {
   }
 
   equipmentListLoadError(message: string) {
-    return { type: 'EQUIPMENT_LIST_LOAD_ERROR', message } as const;
+    return this.store.dispatch(this.equipmentListLoadErrorFromEpic(message));
   }
 
   equipmentListLoadErrorFromEpic(message: string) {
-    return this.store.dispatch(this.equipmentListLoadError(message));
+    return { type: 'EQUIPMENT_LIST_LOAD_ERROR', message } as const;
   }
 
   activateEquipmentSensor(plantId: number) {
@@ -120,11 +120,11 @@ export class EquipmentActions {
   }
 
   equipmentSequenceListLoaded(equipmentSequenceList: EquipmentSequence[]) {
-    return { type: 'EQUIPMENT_SEQUENCE_LIST_LOADED', equipmentSequenceList } as const;
+    return this.store.dispatch(this.equipmentSequenceListLoadedFromEpic(equipmentSequenceList));
   }
 
   equipmentSequenceListLoadedFromEpic(equipmentSequenceList: EquipmentSequence[]) {
-    return this.store.dispatch(this.equipmentSequenceListLoaded(equipmentSequenceList));
+    return { type: 'EQUIPMENT_SEQUENCE_LIST_LOADED', equipmentSequenceList } as const;
   }
 
   equipmentSequenceListLoadError(message: string) {

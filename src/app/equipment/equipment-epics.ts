@@ -31,13 +31,13 @@ export class EquipmentEpics {
       mergeMap(({ initialLoad }) =>
         this.equipmentService.loadEquipment(initialLoad).pipe(
           map(({ value: equipments, isCopy }) => {
-            if (!equipments) return this.equipmentActions.equipmentListLoadError('No equipment available');
+            if (!equipments) return this.equipmentActions.equipmentListLoadErrorFromEpic('No equipment available');
             if (!isCopy) this.whenLoaded = Date.now();
-            return this.equipmentActions.equipmentListLoaded(equipments);
+            return this.equipmentActions.equipmentListLoadedFromEpic(equipments);
           }),
           catchError((error: Error) =>
             of(
-              this.equipmentActions.equipmentListLoadError(
+              this.equipmentActions.equipmentListLoadErrorFromEpic(
                 error.message || 'There was an error loading equipment data',
               ),
             ),
@@ -75,14 +75,12 @@ export class EquipmentEpics {
           request.hasSequenceQuestion ? this.equipmentService.loadEquipmentSequenceList().pipe(take(1)) : of(null),
         ]).pipe(
           map(([{ value: equipments }, sequences]) => {
-            if (equipments) this.equipmentActions.equipmentListLoadedFromEpic(equipments);
-            if (sequences) this.equipmentActions.equipmentSequenceListLoadedFromEpic(sequences);
+            if (equipments) this.equipmentActions.equipmentListLoaded(equipments);
+            if (sequences) this.equipmentActions.equipmentSequenceListLoaded(sequences);
             return open();
           }),
           catchError((error: Error) => {
-            this.equipmentActions.equipmentListLoadErrorFromEpic(
-              error.message || 'There was an error loading equipment data',
-            );
+            this.equipmentActions.equipmentListLoadError(error.message || 'There was an error loading equipment data');
             if (!request.hasSequenceQuestion || this.store.getState().networkStatus) return of(open());
             this.appActions.hideLoading();
             this.appActions.showAlertMessage(
@@ -111,11 +109,11 @@ export class EquipmentEpics {
           map(({ value: equipments }) =>
             equipments
               ? this.equipmentActions.equipmentListLoadedForDashboard(equipments)
-              : this.equipmentActions.equipmentListLoadError('No equipments available'),
+              : this.equipmentActions.equipmentListLoadErrorFromEpic('No equipments available'),
           ),
           catchError((error: Error) =>
             of(
-              this.equipmentActions.equipmentListLoadError(
+              this.equipmentActions.equipmentListLoadErrorFromEpic(
                 error.message || 'There was an error loading equipment list',
               ),
             ),
@@ -152,7 +150,7 @@ export class EquipmentEpics {
       actionsOfType('EQUIPMENT_SEQUENCE_LIST_LOAD'),
       mergeMap(() =>
         this.equipmentService.loadEquipmentSequenceList().pipe(
-          map(sequences => this.equipmentActions.equipmentSequenceListLoaded(sequences)),
+          map(sequences => this.equipmentActions.equipmentSequenceListLoadedFromEpic(sequences)),
           catchError((error: Error) =>
             of(
               this.equipmentActions.equipmentSequenceListLoadError(

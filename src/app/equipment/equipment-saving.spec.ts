@@ -60,7 +60,7 @@ beforeEach(() => {
   };
   const equipmentActions = {
     equipmentSavedOrLoadedDispatch: () => undefined,
-    equipmentListLoadedFromEpic: () => undefined,
+    equipmentListLoaded: () => undefined,
   };
   const attachmentService = {
     createAttachmentsFromFiles: ([{ filepath }]: { filepath: string }[]) => {

@@ -27,7 +27,7 @@ export class PhotoDelivery implements Delivery<'photo'> {
     const withPhoto = equipment?.map(held =>
       held.plantId === item.plantId ? { ...held, attachments: [attachment] } : held,
     );
-    if (withPhoto) this.equipmentActions.equipmentListLoadedFromEpic(withPhoto);
+    if (withPhoto) this.equipmentActions.equipmentListLoaded(withPhoto);
     return true;
   }
 

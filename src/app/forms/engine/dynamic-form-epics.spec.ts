@@ -22,7 +22,7 @@ it.each([
   server.reply$ = reply$;
   TestBed.configureTestingModule({ providers: deviceAndServer });
   const store = openStore(TestBed.inject(DynamicFormEpics).processFormInstanceForOpeningForm);
-  TestBed.inject(EquipmentActions).equipmentListLoadedFromEpic(known);
+  TestBed.inject(EquipmentActions).equipmentListLoaded(known);
   const answerTypeIdentifier = Configuration.EQUIPMENT_CATEGORY_ANSWER_TYPE;
   const answers = [{ questionId: 5, repeatId: 0, answerTypeIdentifier, answerText: '2' }];
   const instance = { formInstanceId: 9, formId: 3, answers } as FormInstance;

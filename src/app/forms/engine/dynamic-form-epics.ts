@@ -283,7 +283,7 @@ export class DynamicFormEpics {
     return this.equipmentService.loadEquipment(true).pipe(
       take(1),
       map(({ value: equipment, isCopy }) => {
-        if (equipment) this.equipmentActions.equipmentListLoadedFromEpic(equipment);
+        if (equipment) this.equipmentActions.equipmentListLoaded(equipment);
         if (!hasUnknownEquipment(request.formInstance?.answers, equipment ?? [])) return this.process(request);
         const message = isCopy ? NOT_LOADED : UNKNOWN_EQUIPMENT;
         return this.refuse(message, message);

@@ -139,7 +139,7 @@ it.each(seeds)('keeps every answer of a form page once and in its form (seed %i)
     const { formActions, store } = app;
     const forms = papers.map(({ form }) => form);
     store.dispatch(formActions.availableFormListLoaded(forms));
-    TestBed.inject(EquipmentActions).equipmentListLoadedFromEpic(equipment);
+    TestBed.inject(EquipmentActions).equipmentListLoaded(equipment);
     changeSite();
     phone.fate = () => (chance(0.003) ? oneOf(['dies before', 'dies after']) : 'lives');
   };

@@ -158,7 +158,7 @@ it.each(seeds)('keeps what two people did to one form (seed %i)', { timeout: 20_
     app.store.getState().staffState.staffList = [staff];
     app.store.getState().organisationState!.useScheduledFormsInTeamMode = true;
     app.store.dispatch(app.formActions.availableFormListLoaded([form]));
-    TestBed.inject(EquipmentActions).equipmentListLoadedFromEpic(equipment);
+    TestBed.inject(EquipmentActions).equipmentListLoaded(equipment);
     return Object.assign(person, { staff, app, appActions });
   };
 
