@@ -108,7 +108,7 @@ export const appRoutes: Routes = [
   {
     path: 'corrective-actions',
     canActivate,
-    loadComponent: async () => (await import('../tasks/tasks.page')).CorrectiveActionsPage,
+    loadComponent: async () => (await import('../tasks/corrective-actions.page')).CorrectiveActionsPage,
   },
   {
     path: 'taskDetail/:id/:staffId',

@@ -10,7 +10,7 @@ import { FormsAndResourcesComponent } from './forms-and-resources.component';
 import { SupportingFilesComponent } from './supporting-files.component';
 import type { Task } from './task';
 import { TaskDetailsSectionComponent } from './task-details-section.component';
-import { TaskEditor } from './task-editor';
+import { TaskEditorCommon } from './task-editor-common';
 import { TaskSaving } from './task-saving';
 import { WhenWhoComponent } from './when-who.component';
 
@@ -35,7 +35,7 @@ const pages = ['taskDetails', 'whenWho', 'supportingFiles', 'formsAndResources']
   styleUrls: ['./task-editor.scss', './add-edit-task.component.scss'],
   providers: [TaskSaving],
 })
-export class AddEditTaskComponent extends TaskEditor implements OnInit {
+export class AddEditTaskComponent extends TaskEditorCommon implements OnInit {
   private readonly ownInjector = inject(Injector);
 
   /** None for a new one. */

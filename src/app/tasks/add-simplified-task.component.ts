@@ -15,7 +15,7 @@ import { FormsAndResourcesComponent } from './forms-and-resources.component';
 import { SupportingFilesComponent } from './supporting-files.component';
 import type { Task } from './task';
 import { TaskDetailsSectionComponent } from './task-details-section.component';
-import { TaskEditor } from './task-editor';
+import { TaskEditorCommon } from './task-editor-common';
 import { TaskMarksComponent } from './task-marks.component';
 import { TaskSaving } from './task-saving';
 import { WhenWhoComponent } from './when-who.component';
@@ -41,7 +41,7 @@ import { WhenWhoComponent } from './when-who.component';
   styleUrl: './task-editor.scss',
   providers: [TaskSaving],
 })
-export class AddSimplifiedTaskComponent extends TaskEditor implements OnInit {
+export class AddSimplifiedTaskComponent extends TaskEditorCommon implements OnInit {
   private readonly ownInjector = inject(Injector);
 
   /** Closes with a `BulletinCreation` and sends nothing. */

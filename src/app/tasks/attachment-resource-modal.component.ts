@@ -11,7 +11,7 @@ import { ModalHeadComponent } from '../ui/modal-head.component';
 import { UnsavedChanges } from '../ui/unsaved-changes';
 import { SupportingFilesComponent } from './supporting-files.component';
 import type { Task } from './task';
-import { CLOSE_QUESTION } from './task-editor';
+import { CLOSE_QUESTION } from './task-editor-common';
 import { TaskFiles } from './task-files';
 import { createFilesForm } from './task-form';
 

@@ -36,8 +36,8 @@ type TaskSegmentEnum = (typeof TaskSegmentEnum)[keyof typeof TaskSegmentEnum];
     SearchFieldComponent,
     TaskListComponent,
   ],
-  templateUrl: './tasks.page.html',
-  styleUrls: ['../ui/browser-list.scss', './tasks.page.scss'],
+  templateUrl: './corrective-actions.page.html',
+  styleUrls: ['../ui/browser-list.scss', './corrective-actions.page.scss'],
 })
 export class CorrectiveActionsPage {
   private readonly appActions = inject(AppActions);

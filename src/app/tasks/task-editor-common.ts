@@ -12,7 +12,7 @@ import { TaskSaving } from './task-saving';
 
 /** What both editors of a task have in common. Their modal closes with whether a task was saved. */
 @Directive()
-export abstract class TaskEditor implements OnInit, OnDestroy {
+export abstract class TaskEditorCommon implements OnInit, OnDestroy {
   private readonly injector = inject(Injector);
   protected readonly ownModal = inject(IonModalToken);
   private readonly saving = inject(TaskSaving);
