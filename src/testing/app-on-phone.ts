@@ -6,6 +6,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { vi } from 'vitest';
 import type { FormInstance } from '../app/forms/engine/form';
 import { FormActions } from '../app/forms/engine/form-actions';
+import { FormOpening } from '../app/forms/engine/form-opening';
 import { FormSaving } from '../app/forms/engine/form-saving';
 import { FileService } from '../app/services/file-service';
 import { AnalyticService } from '../app/notifications/analytic-service';
@@ -56,6 +57,7 @@ export async function startAppOnPhone(
   const app = {
     store: TestBed.inject(AppStore),
     formActions: TestBed.inject(FormActions),
+    formOpening: TestBed.inject(FormOpening),
     formSaving: TestBed.inject(FormSaving),
     networkService: TestBed.inject(NetworkService),
     offlineUpload: TestBed.inject(OfflineUpload),

@@ -9,13 +9,11 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import dayjs from 'dayjs';
 import { AnswerPopup } from '../forms/answers/answer-popup';
 import type { Form } from '../forms/engine/form';
-import { FormService } from '../forms/engine/form-service';
-import { FormOpening } from '../forms/screens/form-opening';
+import { FormOpening } from '../forms/engine/form-opening';
 import type { Resource } from '../library/resource';
 import { StaffModel } from '../people/staff-model';
 import { ConnectionCheck } from '../services/connection-check';
 import type { Site } from '../sites/site';
-import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
 import { findBy } from '../store/find-by';
@@ -27,6 +25,7 @@ import { ModalHeadComponent } from '../ui/modal-head.component';
 import { UnsavedChanges } from '../ui/unsaved-changes';
 import { type Bulletin, BulletinStatuses } from './bulletin';
 import { LinkedResource } from './linked-resource';
+import { OpenFormBehindAction } from './open-form-behind-action';
 
 /** What the modal closes with when something is to be saved. */
 export type ActionChange = Pick<Bulletin, 'status' | 'priority' | 'closedNote'>;
@@ -54,11 +53,10 @@ const findSite = findBy<Site, 'siteId'>('siteId');
 })
 export class CreateBulletinActionComponent implements OnInit {
   private readonly answerPopup = inject(AnswerPopup);
-  private readonly appActions = inject(AppActions);
   private readonly connectionCheck = inject(ConnectionCheck);
   private readonly formOpening = inject(FormOpening);
-  private readonly formService = inject(FormService);
   private readonly linkedResource = inject(LinkedResource);
+  private readonly openFormBehindAction = inject(OpenFormBehindAction);
   private readonly ownModal = inject(IonModalToken);
   private readonly store = inject(AppStore);
   private readonly unsavedChanges = inject(UnsavedChanges);
@@ -150,13 +148,11 @@ export class CreateBulletinActionComponent implements OnInit {
   }
 
   protected async openFI(): Promise<void> {
-    if (await this.cancel()) await this.formOpening.openFIFromAction(this.bulletin(), null);
+    if (await this.cancel()) await this.openFormBehindAction.openFIFromAction(this.bulletin(), null);
   }
 
   protected async openForm(form: Form): Promise<void> {
-    if (!(await this.cancel())) return;
-    this.appActions.setPreviousPage('corrective-actions');
-    this.formOpening.openForm(form, this.formService.getAnswerDate());
+    if (await this.cancel()) await this.formOpening.open(form, { previousPage: 'corrective-actions' });
   }
 
   protected async openResource(resource: Resource): Promise<void> {

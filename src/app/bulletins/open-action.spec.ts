@@ -2,11 +2,11 @@
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { holdState } from '../../testing/stand-ins';
-import { FormOpening } from '../forms/screens/form-opening';
 import { Modals } from '../services/modals';
 import { AppActions } from '../store/app-actions';
 import type { Bulletin } from './bulletin';
 import { OpenAction } from './open-action';
+import { OpenFormBehindAction } from './open-form-behind-action';
 
 const modals = { open: vi.fn() };
 const action = { bulletinId: 900, message: 'Fix the handrail', isAction: true };
@@ -16,7 +16,7 @@ beforeEach(() => {
   TestBed.configureTestingModule({
     providers: [
       { provide: Modals, useValue: modals },
-      { provide: FormOpening, useValue: {} },
+      { provide: OpenFormBehindAction, useValue: {} },
     ],
   });
   holdState({

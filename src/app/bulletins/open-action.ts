@@ -1,5 +1,4 @@
 import { inject, Injectable } from '@angular/core';
-import { FormOpening } from '../forms/screens/form-opening';
 import { StaffModel } from '../people/staff-model';
 import { Modals } from '../services/modals';
 import { UserModel } from '../signin/user';
@@ -11,14 +10,15 @@ import { findTask } from '../tasks/task';
 import type { Bulletin } from './bulletin';
 import { BulletinActions } from './bulletin-actions';
 import type { ActionChange } from './create-bulletin-action.component';
+import { OpenFormBehindAction } from './open-form-behind-action';
 
 /** Leads from a corrective action to its task and to the form that it comes from. */
 @Injectable({ providedIn: 'root' })
 export class OpenAction {
   private readonly appActions = inject(AppActions);
   private readonly bulletinActions = inject(BulletinActions);
-  private readonly formOpening = inject(FormOpening);
   private readonly modals = inject(Modals);
+  private readonly openFormBehindAction = inject(OpenFormBehindAction);
   private readonly openTask = inject(OpenTask);
   private readonly store = inject(AppStore);
 
@@ -49,7 +49,7 @@ export class OpenAction {
 
   async openForm(action: Bulletin): Promise<void> {
     if (action.formInstanceId && (await this.mayOpenForm(action)))
-      await this.formOpening.openFIFromAction(action, null);
+      await this.openFormBehindAction.openFIFromAction(action, null);
   }
 
   /** In a kitchen that shares its tablet, whoever opens it says who they are. */

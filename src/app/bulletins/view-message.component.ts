@@ -4,7 +4,7 @@ import { IonModalToken } from '@ionic/angular/common';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import type { Form } from '../forms/engine/form';
-import { FormOpening } from '../forms/screens/form-opening';
+import { FormOpening } from '../forms/engine/form-opening';
 import { isWebAddress, type Resource } from '../library/resource';
 import { BrowserService } from '../services/browser-service';
 import { AppActions } from '../store/app-actions';
@@ -166,8 +166,9 @@ export class ViewMessageComponent {
 
   private async openForm(form: Form): Promise<void> {
     await this.closeMessage();
-    this.appActions.setPreviousPage('messages');
-    this.formOpening.openForm(form, String(Date.now()), this.message().workflowContainerId);
+    const { workflowContainerId } = this.message();
+    const answerDate = String(Date.now());
+    await this.formOpening.open({ ...form, workflowContainerId }, { answerDate, previousPage: 'messages' });
   }
 
   private async openResource(resourceId: number): Promise<void> {

@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
-import type { Form, FormInstance } from '../forms/engine/form';
+import type { Form } from '../forms/engine/form';
+import type { FormRequest } from '../forms/engine/form-actions';
 import { AppStore } from '../store/app-store';
 import type { Equipment, EquipmentCategory, EquipmentSequence } from './equipment';
 
@@ -16,24 +17,14 @@ export class EquipmentActions {
   loadEquipmentListForForm(
     organisationId: number,
     selectedForm: Form,
-    formInstanceId: number | null,
-    attachedToWorkflowContainerId: number | null,
-    fromAdhocPage = false,
-    pinnedFormInstance: FormInstance | null = null,
-    openingAndDuplicating = false,
-    forceFormInstanceLoad = false,
-    hasSequenceQuestion = false,
+    hasSequenceQuestion: boolean,
+    request: FormRequest,
   ) {
     return {
+      ...request,
       type: 'EQUIPMENT_LIST_LOAD_FOR_FORM',
       organisationId,
       selectedForm,
-      formInstanceId,
-      attachedToWorkflowContainerId,
-      fromAdhocPage,
-      pinnedFormInstance,
-      openingAndDuplicating,
-      forceFormInstanceLoad,
       hasSequenceQuestion,
     } as const;
   }

@@ -220,18 +220,13 @@ export class EquipmentDetailsPage {
   /** Starts a form about the item. */
   protected quickAccessItemSelected(initialFormId: number): void {
     if (!initialFormId) return;
-    this.formActions.startFormWithOptions(
-      0,
+    this.formActions.startFormWithOptions({
       initialFormId,
-      PAGE,
-      null,
-      Configuration.EQUIPMENT_PARENT_TYPE_ID,
-      this.record()!.plantId,
-      null,
-      null,
-      false,
-      true,
-    );
+      previousPage: PAGE,
+      associatedParentTypeId: Configuration.EQUIPMENT_PARENT_TYPE_ID,
+      associatedParentId: this.record()!.plantId,
+      omitEditExistingFormOption: true,
+    });
   }
 
   protected openTroubleshooting(): void {

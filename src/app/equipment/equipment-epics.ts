@@ -53,16 +53,7 @@ export class EquipmentEpics {
       actionsOfType('EQUIPMENT_LIST_LOAD_FOR_FORM'),
       mergeMap(request => {
         const { equipment, equipmentSequences } = this.store.getState().equipmentState;
-        const open = () =>
-          this.formActions.formLoadedForOpeningForm(
-            request.selectedForm,
-            request.formInstanceId,
-            request.forceFormInstanceLoad,
-            request.attachedToWorkflowContainerId,
-            request.pinnedFormInstance,
-            request.fromAdhocPage,
-            request.openingAndDuplicating,
-          );
+        const open = () => this.formActions.formLoadedForOpeningForm(request.selectedForm, request);
         if (equipment?.length && (equipmentSequences || !request.hasSequenceQuestion)) {
           if (Date.now() - this.whenLoaded > EQUIPMENT_AGE_LIMIT) {
             this.equipmentActions.loadEquipmentList(request.organisationId);

@@ -1,8 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import type { ParamMap } from '@angular/router';
-import { NavController } from '@ionic/angular/nav-controller';
 import { filter, firstValueFrom } from 'rxjs';
-import { FormActions } from '../forms/engine/form-actions';
+import { FormOpening } from '../forms/engine/form-opening';
 import { FormService } from '../forms/engine/form-service';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
@@ -11,9 +10,8 @@ import { AppStore } from '../store/app-store';
 @Injectable({ providedIn: 'root' })
 export class FormPreview {
   private readonly appActions = inject(AppActions);
-  private readonly formActions = inject(FormActions);
+  private readonly formOpening = inject(FormOpening);
   private readonly formService = inject(FormService);
-  private readonly navController = inject(NavController);
   private readonly store = inject(AppStore);
 
   async show(link: ParamMap): Promise<void> {
@@ -49,9 +47,7 @@ export class FormPreview {
   }
 
   private open(formId: number): void {
-    this.formActions.setAnswerDate(this.formService.getAnswerDate());
-    this.formActions.openFormAndInstance(formId, null, null, false, null, null, true);
-    void this.navController.navigateForward('/dynamic-form');
+    void this.formOpening.open({ formId }, { fromAdhocPage: true });
   }
 
   private refuse(message: string): void {

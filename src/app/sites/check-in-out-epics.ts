@@ -1,9 +1,9 @@
 import { inject, Injectable } from '@angular/core';
-import { NavController } from '@ionic/angular/nav-controller';
 import { catchError, exhaustMap, from, ignoreElements, map, mergeMap, of, skip, switchMap, takeUntil, tap } from 'rxjs';
 import type { Answer, Form, FormInstance } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
 import { createAnswer, createFormInstance } from '../forms/engine/form-instance-factory';
+import { FormOpening } from '../forms/engine/form-opening';
 import { FormSaving } from '../forms/engine/form-saving';
 import { FormService } from '../forms/engine/form-service';
 import { freeLocalId, mergeInstances, newest } from '../forms/engine/instance-identity';
@@ -25,9 +25,9 @@ const DEPARTURE = 2;
 export class CheckInOutEpics {
   private readonly appActions = inject(AppActions);
   private readonly formActions = inject(FormActions);
+  private readonly formOpening = inject(FormOpening);
   private readonly formSaving = inject(FormSaving);
   private readonly formService = inject(FormService);
-  private readonly navController = inject(NavController);
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly store = inject(AppStore);
   private readonly waitingForms = inject(WaitingForms);
@@ -227,10 +227,7 @@ export class CheckInOutEpics {
     if (!form) return 'Pre-start Form not available';
     const isBegun = scheduledForms.daily.some(slot => slot.isPreStartForm && (slot.formInstanceId || slot.localId));
     if (isBegun) return 'Pre-start Form already started/done for this Site';
-    this.formActions.setAnswerDate(this.formService.getAnswerDate());
-    this.formActions.setFormCategory(form.formCategory ?? null);
-    this.formActions.openFormAndInstance(form.formId, null, null, false, null);
-    void this.navController.navigateForward('dynamic-form');
+    void this.formOpening.open(form);
     return 'Opening Pre-start Form to be completed';
   }
 }

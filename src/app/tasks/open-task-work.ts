@@ -1,9 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
-import { FormActions } from '../forms/engine/form-actions';
-import { FormService } from '../forms/engine/form-service';
-import { FormOpening } from '../forms/screens/form-opening';
+import { FormOpening, type Opening } from '../forms/engine/form-opening';
 import { type Resource, RESOURCES_UNKNOWN } from '../library/resource';
 import { ResourceActions } from '../library/resource-actions';
 import { AppActions } from '../store/app-actions';
@@ -18,9 +16,7 @@ export const findByResourceId = findBy<Resource, 'resourceId'>('resourceId');
 @Injectable({ providedIn: 'root' })
 export class OpenTaskWork {
   private readonly appActions = inject(AppActions);
-  private readonly formActions = inject(FormActions);
   private readonly formOpening = inject(FormOpening);
-  private readonly formService = inject(FormService);
   private readonly navController = inject(NavController);
   private readonly resourceActions = inject(ResourceActions);
   private readonly router = inject(Router);
@@ -30,10 +26,8 @@ export class OpenTaskWork {
   openForm(task: Task): void {
     const isStarted = task.completedFormInstanceId || task.completedFormInstanceLocalId;
     if (isStarted && task.completedFormId) return this.openStartedForm(task, task.completedFormId);
-    const { opensInitialFormId = null, opensFormId = null, workflowContainerId } = task;
-    // without that form, the link would go to the next one that somebody opens
-    if (this.formOpening.findForm(opensInitialFormId, opensFormId)) this.linkNewForm(task);
-    this.formOpening.openFormFromFormId(opensInitialFormId, opensFormId, workflowContainerId);
+    const { opensInitialFormId, opensFormId, workflowContainerId } = task;
+    this.formOpening.openFormFromFormId(opensInitialFormId, opensFormId, workflowContainerId, this.openingFor(task));
   }
 
   openResource({ bulletinId, opensResourceId }: Task): void {
@@ -57,27 +51,22 @@ export class OpenTaskWork {
     // the server knows nothing of local ids: under the same number it may have somebody else's form
     if (!isOnDevice && !(networkStatus && id)) return this.refuse('A network connection is required to load this form');
     if (!isFormOnDevice && !networkStatus) return this.refuse('A network connection is required to load this form');
-    this.formActions.setAnswerDate(this.formService.getAnswerDate());
-    this.linkNewForm(task);
-    this.formActions.openFormAndInstance(
-      formId,
-      id || localId || null,
-      null,
-      networkStatus && !!id,
-      task.workflowContainerId ?? null,
-      null,
-      false,
-      true,
+    void this.formOpening.open(
+      { formId, formInstanceId: id, localId, workflowContainerId: task.workflowContainerId },
+      { ...this.openingFor(task), forceFormInstanceLoad: networkStatus && !!id },
     );
-    void this.navController.navigateForward('dynamic-form');
   }
 
-  /** By this the task learns of the form that is filled in for it. */
-  private linkNewForm({ bulletinId, parentTypeId, parentId }: Task): void {
-    const hasParent = !!parentTypeId && !!parentId;
-    this.formActions.setNewInstanceParentLink(hasParent ? parentTypeId : null, hasParent ? parentId : null);
-    this.formActions.setNewInstanceSourceLink(Configuration.ACTION_PARENT_TYPE_ID, bulletinId ?? null);
-    this.appActions.setPreviousPage(this.router.url);
+  /** By the link the task learns of the form that is filled in for it. */
+  private openingFor({ bulletinId, parentTypeId, parentId }: Task): Opening {
+    return {
+      link: {
+        ...(parentTypeId && parentId && { parentTypeId, parentId }),
+        sourceTypeId: Configuration.ACTION_PARENT_TYPE_ID,
+        sourceId: bulletinId,
+      },
+      previousPage: this.router.url,
+    };
   }
 
   private refuse(message: string, header = 'Network required'): void {

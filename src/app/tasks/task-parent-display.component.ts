@@ -1,10 +1,11 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, input } from '@angular/core';
+import { OpenFormBehindAction } from '../bulletins/open-form-behind-action';
 import type { Equipment } from '../equipment/equipment';
 import { EquipmentActions } from '../equipment/equipment-actions';
 import { EquipmentRowComponent } from '../equipment/equipment-row.component';
 import { EquipmentService } from '../equipment/equipment-service';
-import { FormOpening } from '../forms/screens/form-opening';
+import { FormOpening } from '../forms/engine/form-opening';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
 import { findBy } from '../store/find-by';
@@ -86,6 +87,7 @@ export class TaskParentDisplayComponent {
   private readonly equipmentActions = inject(EquipmentActions);
   private readonly equipmentService = inject(EquipmentService);
   private readonly formOpening = inject(FormOpening);
+  private readonly openFormBehindAction = inject(OpenFormBehindAction);
   private readonly equipmentList = inject(AppStore).selectSignal(state => state.equipmentState.equipment);
 
   readonly parentId = input<number | null>();
@@ -109,7 +111,7 @@ export class TaskParentDisplayComponent {
         return equipment ? () => this.openEquipment(equipment) : undefined;
       case Configuration.ANSWER_PARENT_TYPE_ID:
       case Configuration.FORM_INSTANCE_PARENT_TYPE_ID:
-        return task ? () => void this.formOpening.openFIFromAction(null, task) : undefined;
+        return task ? () => void this.openFormBehindAction.openFIFromAction(null, task) : undefined;
       case Configuration.FORM_PARENT_TYPE_ID:
         return () => this.formOpening.openFormFromFormId(parentId, null, task?.workflowContainerId);
       default:

@@ -137,17 +137,17 @@ export class AdHocPage {
   protected startForm({ form: { formId, initialFormId } }: LibraryEntry): void {
     const { associatedParentId, associatedParentTypeId, associatedWorkflowContainerId, sourceId, sourceTypeId } =
       this.association;
-    this.formActions.startFormWithOptions(
+    this.formActions.startFormWithOptions({
       formId,
       initialFormId,
-      'ad-hoc',
-      associatedWorkflowContainerId ?? null,
-      associatedParentTypeId ?? null,
-      associatedParentId ?? null,
-      sourceTypeId ?? null,
-      sourceId ?? null,
+      previousPage: 'ad-hoc',
+      associatedWorkflowContainerId,
+      associatedParentTypeId,
+      associatedParentId,
+      associatedSourceTypeId: sourceTypeId,
+      associatedSourceId: sourceId,
       // a form that joins a workflow leads back to that
-      !!associatedWorkflowContainerId,
-    );
+      skipSettingPreviousPage: !!associatedWorkflowContainerId,
+    });
   }
 }

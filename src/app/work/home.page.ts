@@ -11,9 +11,7 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { EquipmentCodes } from '../equipment/equipment-codes';
 import type { Form } from '../forms/engine/form';
-import { FormActions } from '../forms/engine/form-actions';
-import { FormService } from '../forms/engine/form-service';
-import { FormOpening } from '../forms/screens/form-opening';
+import { FormOpening } from '../forms/engine/form-opening';
 import { DeepLinkActions } from '../links/deep-link-actions';
 import { DeepLinkService } from '../links/deep-link-service';
 import { DashboardActions } from '../reports/dashboard-actions';
@@ -77,9 +75,7 @@ export class HomePage {
   private readonly deepLinkService = inject(DeepLinkService);
   private readonly equipmentCodes = inject(EquipmentCodes);
   private readonly fileService = inject(FileService);
-  private readonly formActions = inject(FormActions);
   private readonly formOpening = inject(FormOpening);
-  private readonly formService = inject(FormService);
   private readonly navController = inject(NavController);
   private readonly organisationActions = inject(OrganisationActions);
   private readonly popUpService = inject(PopUpService);
@@ -162,24 +158,11 @@ export class HomePage {
   }
 
   protected openIncidentForm(form: Form): void {
-    this.appActions.setPreviousPage('home');
-    this.formOpening.openForm(form, this.formService.getAnswerDate());
+    void this.formOpening.open(form, { previousPage: 'home' });
   }
 
   protected openSiteInductionForm(form: Form): void {
-    const induction = this.siteInduction();
-    if (!induction) return this.openIncidentForm(form);
-    this.appActions.setPreviousPage('home');
-    this.formActions.setFormCategory(induction.formCategory || form.formCategory || null);
-    this.formActions.setAnswerDate(this.formService.getAnswerDate());
-    this.formActions.openFormAndInstance(
-      induction.formId,
-      induction.formInstanceId || induction.localId,
-      null,
-      false,
-      induction.workflowContainerId ?? null,
-    );
-    void this.navController.navigateForward('dynamic-form');
+    void this.formOpening.open(this.siteInduction() ?? form, { previousPage: 'home' });
   }
 
   protected async scanQRCode(): Promise<void> {

@@ -48,7 +48,13 @@ function showChecklists(form: Partial<Form> = {}) {
   const { mock } = vi.spyOn(TestBed.inject(FormActions), 'openFormAndInstance');
   return {
     scheduled: () => store.getState().formState.scheduledForms,
-    openedForms: () => mock.calls.map(([formId, instanceId, time, isFetched]) => [formId, instanceId, time, isFetched]),
+    openedForms: () =>
+      mock.calls.map(([{ formId, formInstanceId, timesOfDay, forceFormInstanceLoad }]) => [
+        formId,
+        formInstanceId,
+        timesOfDay,
+        forceFormInstanceLoad,
+      ]),
   };
 }
 

@@ -1,23 +1,22 @@
 import { inject, Injectable } from '@angular/core';
-import { NavController } from '@ionic/angular/nav-controller';
 import { firstValueFrom } from 'rxjs';
 import type { Bulletin } from '../bulletins/bulletin';
 import { BulletinActions } from '../bulletins/bulletin-actions';
 import { bulletinsOf } from '../bulletins/bulletin-list';
 import { OpenAction } from '../bulletins/open-action';
 import type { Form, FormAndInstance, FormInstance, ScheduledForms } from '../forms/engine/form';
-import { FormActions } from '../forms/engine/form-actions';
 import { createPinnedInstance } from '../forms/engine/form-instance-factory';
+import { FormOpening } from '../forms/engine/form-opening';
 import { FormService, isDeleted } from '../forms/engine/form-service';
 import { freeLocalId, isSameInstance } from '../forms/engine/instance-identity';
 import { getAnswerDateRange, isDateInRange } from '../forms/engine/scheduled-forms';
-import { DateMismatchChoice, FormOpening } from '../forms/screens/form-opening';
 import { OpenSavedForm } from '../forms/screens/open-saved-form';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { OpenTask } from '../tasks/open-task';
 import type { Task } from '../tasks/task';
 import { WorkflowActions } from '../workflow/workflow-actions';
+import { DateMismatchChoice, MidnightQuestion } from './midnight-question';
 
 /** Whoever waits longer for a reply sees that there is one to come. */
 const PATIENCE = 500;
@@ -44,10 +43,9 @@ const fillingOf = ({ form, ...instance }: FormAndInstance): Filling => ({
 export class OpenWork {
   private readonly appActions = inject(AppActions);
   private readonly bulletinActions = inject(BulletinActions);
-  private readonly formActions = inject(FormActions);
   private readonly formOpening = inject(FormOpening);
   private readonly formService = inject(FormService);
-  private readonly navController = inject(NavController);
+  private readonly midnightQuestion = inject(MidnightQuestion);
   private readonly openAction = inject(OpenAction);
   private readonly openSavedForm = inject(OpenSavedForm);
   private readonly openTask = inject(OpenTask);
@@ -112,20 +110,14 @@ export class OpenWork {
   }
 
   private async openForm(filling: Filling, pinnedCopy: FormInstance | null = null): Promise<void> {
-    const { formCategory, formId, formInstanceId, isSavedOffline, localId, timesOfDay, workflowContainerId } = filling;
+    const { formId, formInstanceId, isSavedOffline, workflowContainerId } = filling;
     if (workflowContainerId) return this.openWorkflow(workflowContainerId, formInstanceId, formId);
     this.leavePage();
-    this.formActions.setFormCategory(formCategory ?? null);
-    this.formActions.openFormAndInstance(
-      formId,
-      formInstanceId || localId || null,
-      timesOfDay ?? null,
+    await this.formOpening.open(filling, {
       // a colleague may have gone on with it
-      this.store.getState().networkStatus && !pinnedCopy && !!formInstanceId && !isSavedOffline,
-      workflowContainerId ?? null,
-      pinnedCopy,
-    );
-    await this.navController.navigateForward('dynamic-form');
+      forceFormInstanceLoad: this.store.getState().networkStatus && !pinnedCopy && !!formInstanceId && !isSavedOffline,
+      pinnedFormInstance: pinnedCopy,
+    });
   }
 
   /** A colleague may have begun a shared one since the list was loaded. */
@@ -202,7 +194,7 @@ export class OpenWork {
     if (this.isOpening) return;
     this.isOpening = true;
     try {
-      const choice = await this.formOpening.handleNonHistoryModeDateMismatch();
+      const choice = await this.midnightQuestion.handleNonHistoryModeDateMismatch();
       if (choice !== DateMismatchChoice.CANCEL && choice !== DateMismatchChoice.LOAD_TODAY) await lead();
     } finally {
       this.isOpening = false;

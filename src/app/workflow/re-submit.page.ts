@@ -7,7 +7,7 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
-import { FormActions } from '../forms/engine/form-actions';
+import { FormOpening } from '../forms/engine/form-opening';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
@@ -34,7 +34,7 @@ import type { WorkflowFact } from './workflow-facts';
   `,
 })
 export class WorkflowReSubmitPage {
-  private readonly formActions = inject(FormActions);
+  private readonly formOpening = inject(FormOpening);
   private readonly navController = inject(NavController);
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly store = inject(AppStore);
@@ -52,16 +52,14 @@ export class WorkflowReSubmitPage {
 
   protected async bottomButtonClick(): Promise<void> {
     if (await this.offlineService.alertWhenOffline('You must be online to re-submit this form.')) return;
-    this.openAgain();
-    await this.navController.navigateForward('dynamic-form');
-  }
-
-  /** The form is closed when the user comes back from it. */
-  private openAgain(): void {
     const { formState, workflowContainerState } = this.store.getState();
     const { formId, formInstanceId } = this.childDetails;
-    if (!formId || formState.selectedFormAndInstance?.formInstanceId === formInstanceId) return;
-    const { selectedWorkflowContainerId } = workflowContainerState;
-    this.formActions.openFormAndInstance(formId, formInstanceId ?? null, null, true, selectedWorkflowContainerId);
+    // the form is closed when the user comes back from it
+    if (formId && formState.selectedFormAndInstance?.formInstanceId !== formInstanceId) {
+      const { selectedWorkflowContainerId: workflowContainerId } = workflowContainerState;
+      await this.formOpening.open({ formId, formInstanceId, workflowContainerId }, { forceFormInstanceLoad: true });
+    } else {
+      await this.navController.navigateForward('dynamic-form');
+    }
   }
 }

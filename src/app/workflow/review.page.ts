@@ -2,7 +2,7 @@ import { Component, computed, DestroyRef, effect, inject, linkedSignal, signal }
 import { IonContent } from '@ionic/angular/ion-content';
 import { NavController } from '@ionic/angular/nav-controller';
 import type { FormAndInstance } from '../forms/engine/form';
-import { FormActions } from '../forms/engine/form-actions';
+import { FormOpening } from '../forms/engine/form-opening';
 import { FormService, isDeleted } from '../forms/engine/form-service';
 import { rootPageOf } from '../forms/screens/root-page';
 import { Modals } from '../services/modals';
@@ -63,7 +63,7 @@ import { WorkflowUtil } from './workflow-util';
 export class WorkflowReviewComponent {
   private readonly appActions = inject(AppActions);
   private readonly destroyRef = inject(DestroyRef);
-  private readonly formActions = inject(FormActions);
+  private readonly formOpening = inject(FormOpening);
   private readonly formService = inject(FormService);
   private readonly modals = inject(Modals);
   private readonly navController = inject(NavController);
@@ -186,12 +186,11 @@ export class WorkflowReviewComponent {
     const isSameTask = now.associatedApprovalTask?.approvalTaskId === associatedApprovalTask?.approvalTaskId;
     if (isSameTask && instance.whenLastModified === read.whenLastModified) return true;
     this.showMessage('The answers have changed since you opened this form. Please read them again.');
-    this.formActions.openFormAndInstance(
-      instance.formId,
-      read.formInstanceId!,
-      null,
-      true,
-      workflowContainer.workflowContainerId,
+    const { formId, formInstanceId } = instance;
+    const { workflowContainerId } = workflowContainer;
+    void this.formOpening.open(
+      { formId, formInstanceId, workflowContainerId },
+      { forceFormInstanceLoad: true, page: null },
     );
     return false;
   }

@@ -4,8 +4,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { NavController } from '@ionic/angular/nav-controller';
 import type { FormInstance } from '../forms/engine/form';
-import { FormActions } from '../forms/engine/form-actions';
-import { FormService } from '../forms/engine/form-service';
+import { FormOpening, type Opening } from '../forms/engine/form-opening';
 import { rootPageOf } from '../forms/screens/root-page';
 import { Logger, LogLevel } from '../services/logger';
 import { Modals } from '../services/modals';
@@ -64,8 +63,7 @@ import { WorkflowUtil } from './workflow-util';
 export class WorkflowContainerComponent {
   private readonly appActions = inject(AppActions);
   private readonly destroyRef = inject(DestroyRef);
-  private readonly formActions = inject(FormActions);
-  private readonly formService = inject(FormService);
+  private readonly formOpening = inject(FormOpening);
   private readonly menuSheet = inject(MenuSheet);
   private readonly modals = inject(Modals);
   private readonly navController = inject(NavController);
@@ -128,8 +126,8 @@ export class WorkflowContainerComponent {
         this.appActions.showAlertMessage('Your user groups are not known yet. Please try again in a moment.');
       } else if (access === 'none') {
         this.appActions.showAlertMessage('This item is not assigned to you.', 'Access Denied');
-      } else if (this.setupOpenFormOrFormInstance(child)) {
-        await this.openPage(child, access);
+      } else {
+        await this.openFormOrFormInstance(child, access);
       }
     });
   }
@@ -146,7 +144,30 @@ export class WorkflowContainerComponent {
     });
   };
 
-  private openPage(child: WorkflowChildDetail, access: ChildAccess): Promise<boolean> {
+  private async openFormOrFormInstance(child: WorkflowChildDetail, access: ChildAccess): Promise<void> {
+    const { formCategory, formInstanceId } = child;
+    const { workflowContainerId } = this.workflowContainer!;
+    const waiting = formInstanceId ? undefined : this.findWaiting(child);
+    const formId = formInstanceId ? child.formId : (waiting?.formId ?? child.initialFormId);
+    if (!formId) {
+      const message = 'openFormOrFormInstance has no formIdToOpen';
+      Logger.log(LogLevel.DEBUG, 'workflow-container.component', 'setupOpenFormOrFormInstance', message);
+      this.appActions.showAlertMessage('Sorry, unable to open this form. Please try again', 'Access Denied');
+      return;
+    }
+    this.appActions.showLoading();
+    await this.formOpening.open(
+      { formCategory, formId, formInstanceId, localId: waiting?.localId, workflowContainerId },
+      {
+        // others may have gone on with it since it was last read here
+        forceFormInstanceLoad: !!formInstanceId,
+        link: { sourceTypeId: Configuration.WORKFLOW_CONTAINER_PARENT_TYPE_ID, sourceId: workflowContainerId },
+        ...this.pageFor(child, access),
+      },
+    );
+  }
+
+  private pageFor(child: WorkflowChildDetail, access: ChildAccess): Pick<Opening, 'navigation' | 'page'> {
     if (access === 'review') {
       const state: WorkflowReviewNavState = {
         openAsApprover: true,
@@ -154,38 +175,12 @@ export class WorkflowContainerComponent {
         associatedApprovalTask: approvalTaskOf(this.workflowContainer!, child.formInstanceId),
         associatedChildDetails: child,
       };
-      return this.navController.navigateForward('workflow-review', { state });
+      return { page: 'workflow-review', navigation: { state } };
     }
-    if (access === 'read') return this.navController.navigateForward('read-only-dynamic-form');
+    if (access === 'read') return { page: 'read-only-dynamic-form' };
     return child.status === WorkflowChildDetailsStates.DECLINED
-      ? this.navController.navigateForward('workflow-container/workflow-re-submit', { state: { childDetails: child } })
-      : this.navController.navigateForward('dynamic-form');
-  }
-
-  /** False, once the user has been told, for a form that nobody knows. */
-  private setupOpenFormOrFormInstance(child: WorkflowChildDetail): boolean {
-    const { workflowContainerId } = this.workflowContainer!;
-    const waiting = child.formInstanceId ? undefined : this.findWaiting(child);
-    const formId = child.formInstanceId ? child.formId : (waiting?.formId ?? child.initialFormId);
-    if (!formId) {
-      const message = 'openFormOrFormInstance has no formIdToOpen';
-      Logger.log(LogLevel.DEBUG, 'workflow-container.component', 'setupOpenFormOrFormInstance', message);
-      this.appActions.showAlertMessage('Sorry, unable to open this form. Please try again', 'Access Denied');
-      return false;
-    }
-    this.formActions.setFormCategory(child.formCategory);
-    this.formActions.setAnswerDate(this.formService.getAnswerDate());
-    this.appActions.showLoading();
-    this.formActions.setNewInstanceSourceLink(Configuration.WORKFLOW_CONTAINER_PARENT_TYPE_ID, workflowContainerId);
-    this.formActions.openFormAndInstance(
-      formId,
-      child.formInstanceId || waiting?.localId || null,
-      null,
-      // others may have gone on with it since it was last read here
-      !!child.formInstanceId,
-      workflowContainerId,
-    );
-    return true;
+      ? { page: 'workflow-container/workflow-re-submit', navigation: { state: { childDetails: child } } }
+      : {};
   }
 
   /** Begun here while there was no network, so that the server does not know of it yet. */

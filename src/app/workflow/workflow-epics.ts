@@ -1,15 +1,14 @@
 import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { catchError, map, of, switchMap } from 'rxjs';
-import { FormActions } from '../forms/engine/form-actions';
-import { FormService } from '../forms/engine/form-service';
+import { FormOpening } from '../forms/engine/form-opening';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
 import { findBy } from '../store/find-by';
 import { WorkflowActions } from './workflow-actions';
-import type { WorkflowContainer, WorkflowReviewNavState } from './workflow-container';
+import type { WorkflowContainer } from './workflow-container';
 import { reviewOf, waitsForDecision } from './workflow-review-state';
 import { WorkflowService } from './workflow-service';
 
@@ -19,8 +18,7 @@ const findContainer = findBy<WorkflowContainer, 'workflowContainerId'>('workflow
 @Injectable({ providedIn: 'root' })
 export class WorkflowEpics {
   private readonly appActions = inject(AppActions);
-  private readonly formActions = inject(FormActions);
-  private readonly formService = inject(FormService);
+  private readonly formOpening = inject(FormOpening);
   private readonly navController = inject(NavController);
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly store = inject(AppStore);
@@ -67,21 +65,23 @@ export class WorkflowEpics {
       map(({ workflowContainer, formInstanceId, formId }) => {
         const { workflowContainerId } = workflowContainer;
         const state = reviewOf(workflowContainer, formInstanceId, this.store.getState().userState.user);
-        if (waitsForDecision(state) && formId && formInstanceId) {
-          this.formActions.setAnswerDate(this.formService.getAnswerDate());
-          // the answers may have been corrected since somebody last read them here
-          this.formActions.openFormAndInstance(formId, formInstanceId, null, true, workflowContainerId);
-          void this.lead('workflow-review', state);
-        } else {
-          void this.lead('workflow-container', state);
-        }
+        const navigation = { state };
+        const opened =
+          waitsForDecision(state) && formId && formInstanceId
+            ? this.formOpening.open(
+                { formId, formInstanceId, workflowContainerId },
+                // the answers may have been corrected since somebody last read them here
+                { forceFormInstanceLoad: true, page: 'workflow-review', navigation },
+              )
+            : this.navController.navigateForward('workflow-container', navigation);
+        void this.endWaitUnless(opened);
         return this.workflowActions.workflowContainerSelectedFromEpic(workflowContainerId);
       }),
     );
 
   /** The page ends the loading overlay; after a second tap there is none to come. */
-  private async lead(page: string, state: WorkflowReviewNavState): Promise<void> {
-    if (!(await this.navController.navigateForward(page, { state }))) this.appActions.hideLoading();
+  private async endWaitUnless(opened: Promise<boolean>): Promise<void> {
+    if (!(await opened)) this.appActions.hideLoading();
   }
 
   private reportFailure(reason: string, message: string) {

@@ -1,31 +1,25 @@
 import { inject, Injectable } from '@angular/core';
-import { NavController } from '@ionic/angular/nav-controller';
-import { Logger, LogLevel } from '../../services/logger';
 import { PopUpService } from '../../services/pop-up-service';
 import type { Site } from '../../sites/site';
 import { AppStore } from '../../store/app-store';
 import { Configuration } from '../../store/configuration';
 import { createAuditEntry, withAuditEntry } from './audit-entry';
 import type { Answer, AnswerAttachment, Form, FormInstance } from './form';
-import { FormActions } from './form-actions';
 import {
   isDateOrTimeQuestion,
   isEquipmentCategoryQuestion,
   isMaintenanceValueQuestion,
   reasonIsRequiredForGivenAnswer,
 } from './form-logic';
+import { FormOpening, type InstanceLink } from './form-opening';
 import { FormService } from './form-service';
 import { freeLocalId } from './instance-identity';
-
-/** What a copy belongs to and was started from. */
-export type InstanceLink = Pick<FormInstance, 'parentTypeId' | 'parentId' | 'sourceTypeId' | 'sourceId'>;
 
 /** Starts a new form from one that was filled in before. */
 @Injectable({ providedIn: 'root' })
 export class DuplicationService {
-  private readonly formActions = inject(FormActions);
+  private readonly formOpening = inject(FormOpening);
   private readonly formService = inject(FormService);
-  private readonly navController = inject(NavController);
   private readonly popUpService = inject(PopUpService);
   private readonly store = inject(AppStore);
 
@@ -45,23 +39,16 @@ export class DuplicationService {
       selectedSiteId: site?.siteId ?? null,
       selectedSiteName: site?.name ?? null,
     });
-    this.formActions.setAnswerDate(answerDate);
-    this.formActions.openFormAndInstance(
-      copy.formId,
-      null,
-      null,
-      false,
-      null,
-      copy,
-      !!copy.isAdHoc,
-      true,
-      true,
-      mergeIntoNewVersion,
+    void this.formOpening.open(
+      { formId: copy.formId },
+      {
+        pinnedFormInstance: copy,
+        openingAndDuplicating: true,
+        tryToMergeOldAnswersIntoNewForm: mergeIntoNewVersion,
+        // also from the form's own page
+        navigation: { state: { isFromDuplication: true }, onSameUrlNavigation: 'reload' },
+      },
     );
-    const state = { isFromDuplication: true };
-    this.navController
-      .navigateForward('dynamic-form', { state, onSameUrlNavigation: 'reload' })
-      .catch(error => Logger.log(LogLevel.ERROR, 'duplication-service', 'duplicateFormInstance', error));
   }
 }
 

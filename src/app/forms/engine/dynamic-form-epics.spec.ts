@@ -10,7 +10,7 @@ import { EquipmentActions } from '../../equipment/equipment-actions';
 import { Configuration } from '../../store/configuration';
 import { DynamicFormEpics } from './dynamic-form-epics';
 import type { Form, FormInstance } from './form';
-import { FormActions } from './form-actions';
+import { FormActions, type FormRequest } from './form-actions';
 
 const known = [{ plantId: 1, name: 'Oven' }] as Equipment[];
 
@@ -27,7 +27,7 @@ it.each([
   const answers = [{ questionId: 5, repeatId: 0, answerTypeIdentifier, answerText: '2' }];
   const instance = { formInstanceId: 9, formId: 3, answers } as FormInstance;
   const form = { formId: 3, questions: [] } as unknown as Form;
-  store.dispatch(TestBed.inject(FormActions).formInstanceLoadedForOpeningForm(form, instance, null, false, false));
+  store.dispatch(TestBed.inject(FormActions).formInstanceLoadedForOpeningForm(form, instance, {} as FormRequest));
   await settled();
   const { alertMessage, formState } = store.getState();
   expect(formState.selectedFormAndInstance?.formInstanceId).toBe(alert ? undefined : 9);
@@ -62,5 +62,5 @@ it.each([
   const opened = vi.spyOn(TestBed.inject(FormActions), 'openFormAndInstance');
   TestBed.inject(FormActions).openFormFromNotification(3, null, '');
   await settled();
-  expect(opened.mock.calls.map(([, instance]) => instance)).toEqual([expected]);
+  expect(opened.mock.calls.map(([{ formInstanceId }]) => formInstanceId)).toEqual([expected]);
 });

@@ -31,10 +31,11 @@ import { prepareForm } from './available-forms';
 import { findEquipment } from './display-values';
 import { mergeOldAnswersIntoNewFormInstance } from './duplication';
 import type { Form, FormAndInstance, FormInstance } from './form';
-import { FormActions } from './form-actions';
+import { FormActions, type FormRequest } from './form-actions';
 import { createFormAndInstance, withRows } from './form-and-instance';
 import { createFormInstance } from './form-instance-factory';
 import { isEquipmentCategoryQuestion } from './form-logic';
+import { type FormOrInstance, FormOpening } from './form-opening';
 import { FormService, isDeleted } from './form-service';
 import { FormsBeingSaved } from './forms-being-saved';
 import { findInstance, freeLocalId } from './instance-identity';
@@ -42,7 +43,6 @@ import { buildQuestionList, hasUnknownEquipment } from './question-list';
 import { countsForUser } from './schedule-filter';
 import { getAnswerDateRange, isDateInRange } from './scheduled-forms';
 
-type OpenForm = ActionOfType['FORM_OPEN_FORM_AND_INSTANCE'];
 type LoadedInstance = ActionOfType['FORM_LOADED_FORM_INSTANCE'];
 
 /** As `currentPage` names them. */
@@ -61,6 +61,7 @@ export class DynamicFormEpics {
   private readonly equipmentActions = inject(EquipmentActions);
   private readonly equipmentService = inject(EquipmentService);
   private readonly formActions = inject(FormActions);
+  private readonly formOpening = inject(FormOpening);
   private readonly formService = inject(FormService);
   private readonly formsBeingSaved = inject(FormsBeingSaved);
   private readonly navController = inject(NavController);
@@ -93,14 +94,8 @@ export class DynamicFormEpics {
       mergeMap(request => {
         const { form, formInstanceId: id, forceFormInstanceLoad, pinnedFormInstance } = request;
         const open = (instance: FormInstance | null) =>
-          this.formActions.formInstanceLoadedForOpeningForm(
-            form,
-            instance,
-            request.attachedToWorkflowContainerId,
-            request.fromAdhocPage && !pinnedFormInstance,
-            request.openingAndDuplicating,
-          );
-        if (pinnedFormInstance || !id) return of(open(pinnedFormInstance));
+          this.formActions.formInstanceLoadedForOpeningForm(form, instance, request);
+        if (pinnedFormInstance || !id) return of(open(pinnedFormInstance ?? null));
         const held = this.findOnDevice(id, forceFormInstanceLoad);
         if (held) return of(open(held));
         return this.formService.retrieveAndSaveFormInstanceDetail(id).pipe(
@@ -150,7 +145,7 @@ export class DynamicFormEpics {
       actionsOfType('FORM_OPEN_FORM_FROM_NOTIFICATION'),
       mergeMap(({ formId, timesOfDay }) => {
         if (this.isFillingInAnother()) return of(this.formActions.openFormFromNotificationCanceled());
-        this.prepareToReturn();
+        this.appActions.showLoading();
         const { organisationState, siteState } = this.store.getState();
         const organisationId = organisationState?.organisationId ?? -1;
         const siteId = siteState.selectedSite?.siteId;
@@ -159,18 +154,11 @@ export class DynamicFormEpics {
             if (this.isFillingInAnother()) return this.formActions.openFormFromNotificationCanceled();
             const instance = this.findForToday(instances, formId, timesOfDay);
             if (instance) this.formService.announceLoaded(instance);
-            if (instance?.formCategory) this.formActions.setFormCategory(instance.formCategory);
-            this.formActions.openFormAndInstance(
+            this.openToday({
+              ...instance,
               formId,
-              instance ? instance.formInstanceId || instance.localId : null,
-              this.isListedFor(formId, timesOfDay) ? timesOfDay : null,
-              false,
-              instance?.workflowContainerId ?? null,
-              null,
-              false,
-              !instance?.formCategory,
-            );
-            void this.navController.navigateForward('dynamic-form');
+              timesOfDay: this.isListedFor(formId, timesOfDay) ? timesOfDay : null,
+            });
             return this.formActions.openedFormFromNotification();
           }),
           whileSignedIn(this.store),
@@ -183,7 +171,7 @@ export class DynamicFormEpics {
       actionsOfType('FORM_OPEN_FORM_INSTANCE_FROM_NOTIFICATION'),
       mergeMap(({ formInstanceId }) => {
         if (this.isFillingInAnother()) return of(this.formActions.openFormInstanceFromNotificationCanceled());
-        this.prepareToReturn();
+        this.appActions.showLoading();
         return this.formService.retrieveAndSaveFormInstanceDetail(formInstanceId).pipe(
           catchError(() => of(null)),
           map(instance => {
@@ -192,16 +180,7 @@ export class DynamicFormEpics {
               this.refuse(NO_LONGER_AVAILABLE, '');
               return this.formActions.openFormInstanceFromNotificationCanceled();
             }
-            const { formCategory, formId, timesOfDay, workflowContainerId } = instance;
-            this.formActions.setFormCategory(formCategory ?? null);
-            this.formActions.openFormAndInstance(
-              formId,
-              formInstanceId,
-              timesOfDay ?? null,
-              false,
-              workflowContainerId ?? null,
-            );
-            void this.navController.navigateForward('dynamic-form');
+            this.openToday(instance);
             return this.formActions.openedFormInstanceFromNotification();
           }),
           whileSignedIn(this.store),
@@ -210,7 +189,7 @@ export class DynamicFormEpics {
     );
 
   /** A version of the form that is no longer in use. */
-  private fetchForm(request: OpenForm): Observable<Action> {
+  private fetchForm(request: FormRequest): Observable<Action> {
     const { organisationState, formState } = this.store.getState();
     return this.formService.retrieveFormDetail(request.formId, organisationState?.organisationId).pipe(
       switchMap(fetched => {
@@ -234,42 +213,22 @@ export class DynamicFormEpics {
   }
 
   /** Questions about equipment need its list first. */
-  private openForm(form: Form, request: OpenForm): Action {
-    const { formInstanceId, forceFormInstanceLoad, attachedToWorkflowContainerId } = request;
-    const { pinnedFormInstance, fromAdhocPage, openingAndDuplicating } = request;
+  private openForm(form: Form, request: FormRequest): Action {
     if (request.setFormCategoryFromRetrievedForm) this.formActions.setFormCategory(form.formCategory ?? null);
     const ofEquipment = (form.questions ?? []).filter(({ answerType }) => isEquipmentCategoryQuestion(answerType));
-    if (!ofEquipment.length) {
-      return this.formActions.formLoadedForOpeningForm(
-        form,
-        formInstanceId,
-        forceFormInstanceLoad,
-        attachedToWorkflowContainerId,
-        pinnedFormInstance,
-        fromAdhocPage,
-        openingAndDuplicating,
-      );
-    }
-    return this.equipmentActions.loadEquipmentListForForm(
-      this.store.getState().organisationState?.organisationId ?? -1,
-      form,
-      formInstanceId,
-      attachedToWorkflowContainerId,
-      fromAdhocPage,
-      pinnedFormInstance,
-      openingAndDuplicating,
-      forceFormInstanceLoad,
-      ofEquipment.some(
-        ({ advancedSettings }) => advancedSettings === Configuration.EQUIPMENT_CATEGORY_SEQUENCE_SETTING,
-      ),
+    if (!ofEquipment.length) return this.formActions.formLoadedForOpeningForm(form, request);
+    const hasSequenceQuestion = ofEquipment.some(
+      ({ advancedSettings }) => advancedSettings === Configuration.EQUIPMENT_CATEGORY_SEQUENCE_SETTING,
     );
+    const organisationId = this.store.getState().organisationState?.organisationId ?? -1;
+    return this.equipmentActions.loadEquipmentListForForm(organisationId, form, hasSequenceQuestion, request);
   }
 
   /**
    * The server does not have the newest answers of what waits here, and knows another instance by its local id. One
    * whose answers were left out of a long list is loaded.
    */
-  private findOnDevice(id: number, isForced: boolean): FormInstance | undefined {
+  private findOnDevice(id: number, isForced = false): FormInstance | undefined {
     const { formState, offlineState } = this.store.getState();
     const isMeant = (instance: FormInstance) => instance.formInstanceId === id || instance.localId === id;
     const held = offlineState.find(isMeant) ?? formState.formInstances?.find(isMeant);
@@ -292,32 +251,19 @@ export class DynamicFormEpics {
     );
   }
 
-  private process({
-    form,
-    formInstance,
-    attachedToWorkflowContainerId,
-    fromAdhocPage,
-    openingAndDuplicating,
-  }: LoadedInstance): Action {
+  private process(request: LoadedInstance): Action {
+    const { formInstance, openingAndDuplicating } = request;
     try {
       // what is still being saved is newer than any copy
-      const open =
-        (formInstance && this.formsBeingSaved.find(formInstance)) ??
-        this.combine(form, formInstance, attachedToWorkflowContainerId, fromAdhocPage);
-      this.formActions.setNewInstanceParentLink(null, null);
-      this.formActions.setNewInstanceSourceLink(null, null);
+      const open = (formInstance && this.formsBeingSaved.find(formInstance)) ?? this.combine(request);
       return this.formActions.formAndInstanceProcessed({ ...open, whenOpened: Date.now() }, openingAndDuplicating);
     } catch (error) {
       return this.reportFailure(error);
     }
   }
 
-  private combine(
-    form: Form,
-    formInstance: FormInstance | null,
-    attachedToWorkflowContainerId: number | null,
-    fromAdhocPage: boolean,
-  ): FormAndInstance {
+  private combine(request: LoadedInstance): FormAndInstance {
+    const { attachedToWorkflowContainerId, form, formInstance, fromAdhocPage, pinnedFormInstance } = request;
     const { equipmentState, formState, globalConstant, selectedDate, staffState } = this.store.getState();
     const { newInstanceParentTypeId, newInstanceParentId } = formState;
     const instance = formInstance ?? this.newInstance(form);
@@ -334,7 +280,7 @@ export class DynamicFormEpics {
         localId: open.localId || freeLocalId(formState.formInstances, this.store.getState().offlineState),
         whenCreatedInMobile: open.whenCreatedInMobile ?? (open.formInstanceId ? null : Date.now()),
         workflowContainerId: open.workflowContainerId ?? attachedToWorkflowContainerId,
-        openedFromAdHocPage: fromAdhocPage,
+        openedFromAdHocPage: !!fromAdhocPage && !pinnedFormInstance,
         ...(form.formPurpose === 'Quiz' && instance.isComplete && { showCorrectAnswers: true }),
       },
       withAutomaticAnswers(rows, {
@@ -374,10 +320,10 @@ export class DynamicFormEpics {
     return true;
   }
 
-  private prepareToReturn(): void {
-    this.appActions.showLoading();
-    this.appActions.setPreviousPage(workPage(this.store.getState()));
-    this.formActions.setAnswerDate(String(Date.now()));
+  /** A notification speaks of today, whichever day is selected. */
+  private openToday(form: FormOrInstance): void {
+    const previousPage = workPage(this.store.getState());
+    void this.formOpening.open(form, { answerDate: String(Date.now()), previousPage });
   }
 
   /** What others have begun is known to the server, and only this device knows what has not gone up yet. */

@@ -18,6 +18,48 @@ export interface InstanceToUpdate {
   answers: Answer[];
 }
 
+/** What may be special about an opening. */
+export interface OpeningMode {
+  /** Others may have gone on with an instance that the device holds. */
+  forceFormInstanceLoad?: boolean;
+  /** A new instance that has answers already. */
+  pinnedFormInstance?: FormInstance | null;
+  fromAdhocPage?: boolean;
+  /** Saves the new instance at once. */
+  openingAndDuplicating?: boolean;
+  /** Moves the answers to the version in use. */
+  tryToMergeOldAnswersIntoNewForm?: boolean;
+}
+
+/** Which form is to be opened, and how. */
+export interface FormRequest extends OpeningMode {
+  formId: number;
+  /** Its local id will do; without one, a new instance begins. */
+  formInstanceId: number | null;
+  /** Which entry of a daily checklist that is due at several times. */
+  timesOfDay: string | null;
+  attachedToWorkflowContainerId: number | null;
+  /** Unless a new instance was given another category. */
+  setFormCategoryFromRetrievedForm: boolean;
+}
+
+/** Which form is to be started, and what the new instance belongs to and was started from. */
+export interface StartRequest {
+  /** Without it, the newest version starts. */
+  formId?: number;
+  initialFormId: number;
+  previousPage: string;
+  associatedWorkflowContainerId?: number | null;
+  associatedParentTypeId?: number | null;
+  associatedParentId?: number | null;
+  associatedSourceTypeId?: number | null;
+  associatedSourceId?: number | null;
+  /** Leads back to where the last form did. */
+  skipSettingPreviousPage?: boolean;
+  /** Offers only to begin a new one. */
+  omitEditExistingFormOption?: boolean;
+}
+
 @Injectable({ providedIn: 'root' })
 export class FormActions {
   private readonly store = inject(AppStore);
@@ -202,96 +244,20 @@ export class FormActions {
 
   // opening a form
 
-  openFormAndInstance(
-    formId: number,
-    formInstanceId: number | null,
-    timesOfDay: string | null,
-    forceFormInstanceLoad: boolean,
-    attachedToWorkflowContainerId: number | null,
-    pinnedFormInstance: FormInstance | null = null,
-    fromAdhocPage = false,
-    setFormCategoryFromRetrievedForm = false,
-    openingAndDuplicating = false,
-    tryToMergeOldAnswersIntoNewForm = false,
-  ) {
-    return this.store.dispatch({
-      type: 'FORM_OPEN_FORM_AND_INSTANCE',
-      formId,
-      formInstanceId,
-      timesOfDay,
-      forceFormInstanceLoad,
-      attachedToWorkflowContainerId,
-      pinnedFormInstance,
-      fromAdhocPage,
-      setFormCategoryFromRetrievedForm,
-      openingAndDuplicating,
-      tryToMergeOldAnswersIntoNewForm,
-    } as const);
+  openFormAndInstance(request: FormRequest) {
+    return this.store.dispatch({ ...request, type: 'FORM_OPEN_FORM_AND_INSTANCE' } as const);
   }
 
-  startFormWithOptions(
-    formId: number,
-    initialFormId: number,
-    previousPage: string,
-    associatedWorkflowContainerId: number | null = null,
-    associatedParentTypeId: number | null = null,
-    associatedParentId: number | null = null,
-    associatedSourceTypeId: number | null = null,
-    associatedSourceId: number | null = null,
-    skipSettingPreviousPage = false,
-    omitEditExistingFormOption = false,
-  ) {
-    return this.store.dispatch({
-      type: 'FORM_START_FORM_WITH_OPTIONS',
-      formId,
-      initialFormId,
-      previousPage,
-      associatedWorkflowContainerId,
-      associatedParentTypeId,
-      associatedParentId,
-      associatedSourceTypeId,
-      associatedSourceId,
-      skipSettingPreviousPage,
-      omitEditExistingFormOption,
-    } as const);
+  startFormWithOptions(request: StartRequest) {
+    return this.store.dispatch({ ...request, type: 'FORM_START_FORM_WITH_OPTIONS' } as const);
   }
 
-  formLoadedForOpeningForm(
-    form: Form,
-    formInstanceId: number | null,
-    forceFormInstanceLoad: boolean,
-    attachedToWorkflowContainerId: number | null,
-    pinnedFormInstance: FormInstance | null = null,
-    fromAdhocPage = false,
-    openingAndDuplicating = false,
-  ) {
-    return {
-      type: 'FORM_LOADED_FORM',
-      form,
-      formInstanceId,
-      forceFormInstanceLoad,
-      attachedToWorkflowContainerId,
-      pinnedFormInstance,
-      fromAdhocPage,
-      openingAndDuplicating,
-    } as const;
+  formLoadedForOpeningForm(form: Form, request: FormRequest) {
+    return { ...request, type: 'FORM_LOADED_FORM', form } as const;
   }
 
-  formInstanceLoadedForOpeningForm(
-    form: Form,
-    formInstance: FormInstance | null,
-    attachedToWorkflowContainerId: number | null,
-    fromAdhocPage = false,
-    openingAndDuplicating = false,
-  ) {
-    return {
-      type: 'FORM_LOADED_FORM_INSTANCE',
-      form,
-      formInstance,
-      attachedToWorkflowContainerId,
-      fromAdhocPage,
-      openingAndDuplicating,
-    } as const;
+  formInstanceLoadedForOpeningForm(form: Form, formInstance: FormInstance | null, request: FormRequest) {
+    return { ...request, type: 'FORM_LOADED_FORM_INSTANCE', form, formInstance } as const;
   }
 
   formAndInstanceProcessed(combinedFormAndInstance: FormAndInstance, openingAndDuplicating = false) {

@@ -166,8 +166,7 @@ it.each(seeds)('keeps every answer of a form page once and in its form (seed %i)
     const instance = formState().formInstances?.find(({ formId }) => formId === form.formId);
     // nobody fills in again what they have filled in
     if (!instance && isBegun) return;
-    const id = instance ? instance.formInstanceId || instance.localId : null;
-    app.formActions.openFormAndInstance(form.formId, id, null, chance(0.2), null);
+    void app.formOpening.open(instance ?? form, { forceFormInstanceLoad: chance(0.2), page: null });
   };
   /** What somebody enters names its form and the number of the change. */
   const enter = (paper: Paper, row: string) => {

@@ -79,6 +79,19 @@ const putPinned = (pinned: FormInstance[], { formInstance }: { formInstance: For
 
 const unlessDeleted = (instance: FormInstance | null) => (instance?.whenDeleted ? null : instance);
 
+/** A link is for one opening only. */
+const linkEnds = {
+  FORM_AND_INSTANCE_PROCESSED: () => null,
+  FORM_AND_INSTANCE_UNSELECT: () => null,
+  USER_LOGOUT: () => null,
+};
+
+const parentLinkReducer = (field: 'newInstanceParentTypeId' | 'newInstanceParentId') =>
+  leafReducer<number | null>(null, { FORM_SET_NEW_INSTANCE_PARENT_LINK: (_, link) => link[field], ...linkEnds });
+
+const sourceLinkReducer = (field: 'newInstanceSourceTypeId' | 'newInstanceSourceId') =>
+  leafReducer<number | null>(null, { FORM_SET_NEW_INSTANCE_SOURCE_LINK: (_, link) => link[field], ...linkEnds });
+
 export const formReducer = combineReducers({
   availableForms: leafReducer<FormState['availableForms']>(null, {
     FORM_LIST_LOADED: (_, { availableForms }) => availableForms,
@@ -246,26 +259,10 @@ export const formReducer = combineReducers({
   formCategory: leafReducer<FormState['formCategory']>(null, {
     FORM_SET_FORM_CATEGORY: (_, { formCategory }) => formCategory || null,
   }),
-  newInstanceParentTypeId: leafReducer<FormState['newInstanceParentTypeId']>(null, {
-    FORM_SET_NEW_INSTANCE_PARENT_LINK: (_, { newInstanceParentTypeId }) => newInstanceParentTypeId,
-    FORM_AND_INSTANCE_UNSELECT: () => null,
-    USER_LOGOUT: () => null,
-  }),
-  newInstanceParentId: leafReducer<FormState['newInstanceParentId']>(null, {
-    FORM_SET_NEW_INSTANCE_PARENT_LINK: (_, { newInstanceParentId }) => newInstanceParentId,
-    FORM_AND_INSTANCE_UNSELECT: () => null,
-    USER_LOGOUT: () => null,
-  }),
-  newInstanceSourceTypeId: leafReducer<FormState['newInstanceSourceTypeId']>(null, {
-    FORM_SET_NEW_INSTANCE_SOURCE_LINK: (_, { newInstanceSourceTypeId }) => newInstanceSourceTypeId,
-    FORM_AND_INSTANCE_UNSELECT: () => null,
-    USER_LOGOUT: () => null,
-  }),
-  newInstanceSourceId: leafReducer<FormState['newInstanceSourceId']>(null, {
-    FORM_SET_NEW_INSTANCE_SOURCE_LINK: (_, { newInstanceSourceId }) => newInstanceSourceId,
-    FORM_AND_INSTANCE_UNSELECT: () => null,
-    USER_LOGOUT: () => null,
-  }),
+  newInstanceParentTypeId: parentLinkReducer('newInstanceParentTypeId'),
+  newInstanceParentId: parentLinkReducer('newInstanceParentId'),
+  newInstanceSourceTypeId: sourceLinkReducer('newInstanceSourceTypeId'),
+  newInstanceSourceId: sourceLinkReducer('newInstanceSourceId'),
   checkInCheckOutForm: leafReducer<FormState['checkInCheckOutForm']>(null, {
     FORM_LOAD_CHECKIN_FORM: () => null,
     FORM_CHECKIN_FORM_LOADED: (_, { form }) => form,

@@ -5,7 +5,7 @@ import type { PreparedFile } from '../../services/camera-util';
 import type { ApprovalTemplate, WorkflowTemplate } from '../../workflow/workflow-container';
 
 /** Fields that may be missing: one that is absent and one that holds null both mean "not set". */
-type Sparse<Fields> = { [Field in keyof Fields]?: Fields[Field] | null };
+export type Sparse<Fields> = { [Field in keyof Fields]?: Fields[Field] | null };
 
 /** The definition of a form. Ids are the server's; times are epoch milliseconds. */
 export interface Form extends Sparse<{

@@ -172,7 +172,11 @@ it.each(seeds)('keeps what two people did to one form (seed %i)', { timeout: 20_
   formServer.travel = () => new Promise(resolve => setTimeout(resolve, random() * (isSlow ? 1.3 : 0.1) * SECOND));
 
   const open = () => person.app.store.getState().formState.selectedFormAndInstance;
-  const openForm = () => person.app.formActions.openFormAndInstance(1, ID, null, person.isConnected, null);
+  const openForm = () =>
+    person.app.formOpening.open(
+      { formId: 1, formInstanceId: ID },
+      { forceFormInstanceLoad: person.isConnected, page: null },
+    );
   const answer = () => {
     const rows = open()?.questionsAndAnswers.filter(
       ({ answerType, shouldHide }) => !shouldHide && !['Section', 'Time'].includes(answerType),

@@ -19,10 +19,10 @@ import type { Form, FormInstance } from '../engine/form';
 import { FormService } from '../engine/form-service';
 import { momentOf } from '../engine/scheduled-forms';
 import type { PickedForm } from './completed-form-picker';
-import { FormOpening } from './form-opening';
 import { PRIVATE_CATEGORIES } from './open-saved-form';
 import { SavedFormInstanceComponent } from './saved-form-instance.component';
 import { type SavedForm, toSavedForm } from './saved-form-list';
+import { VersionQuestion } from './version-question';
 
 /** The completed instances of all versions of a form; it closes with the one that the user takes. */
 @Component({
@@ -115,10 +115,10 @@ import { type SavedForm, toSavedForm } from './saved-form-list';
 })
 export class CompletedFormPickerModalComponent implements OnInit {
   private readonly alertController = inject(AlertController);
-  private readonly formOpening = inject(FormOpening);
   private readonly formService = inject(FormService);
   private readonly ownModal = inject(IonModalToken);
   private readonly store = inject(AppStore);
+  private readonly versionQuestion = inject(VersionQuestion);
 
   readonly form = input.required<Form>();
 
@@ -157,7 +157,7 @@ export class CompletedFormPickerModalComponent implements OnInit {
 
   /** Stays open when the user turns back before another version of the form. */
   protected async selectInstance(instance: SavedForm): Promise<void> {
-    const { proceed, merge } = await this.formOpening.handleVersionMismatchBeforeDismiss(instance, this.form());
+    const { proceed, merge } = await this.versionQuestion.handleVersionMismatchBeforeDismiss(instance, this.form());
     if (proceed) await this.ownModal.dismiss({ instance, merge } satisfies PickedForm);
   }
 

@@ -19,8 +19,8 @@ import type { FormAndInstance, FormInstance } from '../engine/form';
 import { FormActions } from '../engine/form-actions';
 import { FormService } from '../engine/form-service';
 import { findInstance } from '../engine/instance-identity';
-import { FormOpening, type VersionChoice } from './form-opening';
 import { FormSignOff } from './form-sign-off';
+import { type VersionChoice, VersionQuestion } from './version-question';
 
 const TAPS_FOR_TEST = 6;
 
@@ -31,7 +31,6 @@ export class FormMenu {
   private readonly confirmation = inject(Confirmation);
   private readonly duplicationService = inject(DuplicationService);
   private readonly formActions = inject(FormActions);
-  private readonly formOpening = inject(FormOpening);
   private readonly formService = inject(FormService);
   private readonly menuSheet = inject(MenuSheet);
   private readonly modals = inject(Modals);
@@ -41,6 +40,7 @@ export class FormMenu {
   private readonly reportService = inject(ReportService);
   private readonly signOff = inject(FormSignOff);
   private readonly store = inject(AppStore);
+  private readonly versionQuestion = inject(VersionQuestion);
 
   readonly isFromDuplication = signal(false);
   /** The completed forms offer theirs as templates. */
@@ -197,7 +197,7 @@ export class FormMenu {
       .getState()
       .formState.availableForms?.find(({ initialFormId }) => initialFormId === source.initialFormId);
     return latest
-      ? this.formOpening.handleVersionMismatchBeforeDismiss(source, latest)
+      ? this.versionQuestion.handleVersionMismatchBeforeDismiss(source, latest)
       : { proceed: false, merge: false };
   }
 

@@ -1,5 +1,4 @@
 import { inject, Injectable } from '@angular/core';
-import { NavController } from '@ionic/angular/nav-controller';
 import type { Staff } from '../../people/staff';
 import { StaffModel } from '../../people/staff-model';
 import { Modals } from '../../services/modals';
@@ -9,8 +8,7 @@ import { AppStore } from '../../store/app-store';
 import { editionOf } from '../../store/edition';
 import { WorkflowActions } from '../../workflow/workflow-actions';
 import type { FormInstance } from '../engine/form';
-import { FormActions } from '../engine/form-actions';
-import { FormService } from '../engine/form-service';
+import { FormOpening } from '../engine/form-opening';
 
 /** Open only to who wrote them, and to those who may see what others saved. */
 export const PRIVATE_CATEGORIES = ['Incidents', 'Troubleshooting', 'Training', 'Check In'];
@@ -19,10 +17,8 @@ export const PRIVATE_CATEGORIES = ['Incidents', 'Troubleshooting', 'Training', '
 @Injectable({ providedIn: 'root' })
 export class OpenSavedForm {
   private readonly appActions = inject(AppActions);
-  private readonly formActions = inject(FormActions);
-  private readonly formService = inject(FormService);
+  private readonly formOpening = inject(FormOpening);
   private readonly modals = inject(Modals);
-  private readonly navController = inject(NavController);
   private readonly store = inject(AppStore);
   private readonly workflowActions = inject(WorkflowActions);
 
@@ -51,18 +47,12 @@ export class OpenSavedForm {
   /** For whoever may see the form. */
   async show(instance: FormInstance, previousPage: string, state?: { showDuplicationButton: boolean }): Promise<void> {
     this.appActions.showLoading();
-    this.appActions.setPreviousPage(previousPage);
-    this.formActions.setFormCategory(instance.formCategory ?? null);
-    this.formActions.setAnswerDate(this.formService.getAnswerDate());
-    this.formActions.openFormAndInstance(
-      instance.formId,
-      instance.formInstanceId || instance.localId,
-      instance.timesOfDay ?? null,
+    await this.formOpening.open(instance, {
       // a long list has brought none
-      !instance.answers && !instance.isSavedOffline,
-      instance.workflowContainerId ?? null,
-    );
-    await this.navController.navigateForward('dynamic-form', { state });
+      forceFormInstanceLoad: !instance.answers && !instance.isSavedOffline,
+      previousPage,
+      navigation: { state },
+    });
   }
 
   async mayOpen({

@@ -4,8 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AnalyticService } from '../../notifications/analytic-service';
 import { AppStore } from '../../store/app-store';
-import { FormActions } from '../engine/form-actions';
-import { FormService } from '../engine/form-service';
+import { FormOpening } from '../engine/form-opening';
 
 interface SavedForm {
   organisationId: number;
@@ -75,8 +74,7 @@ interface SavedForm {
 })
 export class RepeatFormPage {
   private readonly analyticService = inject(AnalyticService);
-  private readonly formActions = inject(FormActions);
-  private readonly formService = inject(FormService);
+  private readonly formOpening = inject(FormOpening);
   private readonly navController = inject(NavController);
   private readonly store = inject(AppStore);
 
@@ -85,9 +83,8 @@ export class RepeatFormPage {
   protected repeatForm(): void {
     if (!this.form.formId) return this.close();
     this.report('repeat_form_selected');
-    this.formActions.setAnswerDate(this.formService.getAnswerDate());
-    this.formActions.openFormAndInstance(this.form.formId, null, null, false, null, null, true);
-    void this.navController.navigateForward('dynamic-form', { replaceUrl: true });
+    const { formId } = this.form;
+    void this.formOpening.open({ formId }, { fromAdhocPage: true, navigation: { replaceUrl: true } });
   }
 
   protected close(): void {

@@ -5,27 +5,23 @@ import { Logger, LogLevel } from '../../services/logger';
 import { PopUpService } from '../../services/pop-up-service';
 import { LocalSettingsService } from '../../settings/local-settings-service';
 import { actionsOfType } from '../../store/actions-of-type';
-import type { ActionOfType } from '../../store/app-action';
 import { AppActions, FormStartMode } from '../../store/app-actions';
 import { AppStore, type Epic } from '../../store/app-store';
 import { MenuSheet } from '../../ui/menu-sheet';
 import { DuplicationService } from '../engine/duplication';
-import type { Form, FormInstance } from '../engine/form';
-import { FormActions } from '../engine/form-actions';
+import type { Form } from '../engine/form';
+import type { StartRequest } from '../engine/form-actions';
+import { FormOpening, type InstanceLink } from '../engine/form-opening';
 import { FormsToLink } from '../engine/forms-to-link';
 import { isLinkingToFI } from '../engine/form-logic';
-import { FormService } from '../engine/form-service';
-
-type StartRequest = ActionOfType['FORM_START_FORM_WITH_OPTIONS'];
 
 /** Starts forms from the library and from equipment: anew, from one filled in before, or by going on with one. */
 @Injectable({ providedIn: 'root' })
 export class StartFormEpics {
   private readonly appActions = inject(AppActions);
   private readonly duplicationService = inject(DuplicationService);
-  private readonly formActions = inject(FormActions);
+  private readonly formOpening = inject(FormOpening);
   private readonly formsToLink = inject(FormsToLink);
-  private readonly formService = inject(FormService);
   private readonly injector = inject(Injector);
   private readonly localSettingsService = inject(LocalSettingsService);
   private readonly menuSheet = inject(MenuSheet);
@@ -107,20 +103,10 @@ export class StartFormEpics {
     this.setPreviousPage(request);
     this.appActions.showLoading();
     if (form.questions.some(({ answerType }) => isLinkingToFI(answerType))) this.formsToLink.load();
-    this.formActions.setAnswerDate(this.formService.getAnswerDate());
-    this.formActions.setFormCategory(form.formCategory ?? null);
-    this.formActions.setNewInstanceParentLink(request.associatedParentTypeId, request.associatedParentId);
-    this.formActions.setNewInstanceSourceLink(request.associatedSourceTypeId, request.associatedSourceId);
-    this.formActions.openFormAndInstance(
-      form.formId,
-      null,
-      null,
-      false,
-      request.associatedWorkflowContainerId,
-      null,
-      true,
+    void this.formOpening.open(
+      { formId: form.formId, workflowContainerId: request.associatedWorkflowContainerId },
+      { fromAdhocPage: true, link: linkOf(request) },
     );
-    void this.navController.navigateForward('dynamic-form');
   }
 
   private async startFromCompletedForm(form: Form, request: StartRequest): Promise<void> {
@@ -152,7 +138,7 @@ export class StartFormEpics {
   }
 }
 
-const linkOf = (request: StartRequest): Partial<FormInstance> => ({
+const linkOf = (request: StartRequest): InstanceLink => ({
   parentTypeId: request.associatedParentTypeId,
   parentId: request.associatedParentId,
   sourceTypeId: request.associatedSourceTypeId,

@@ -1,0 +1,80 @@
+import { inject, Injectable } from '@angular/core';
+import type { NavigationExtras } from '@angular/router';
+import { NavController } from '@ionic/angular/nav-controller';
+import { AppActions } from '../../store/app-actions';
+import { AppStore } from '../../store/app-store';
+import type { Form, FormInstance, Sparse } from './form';
+import { FormActions, type OpeningMode } from './form-actions';
+import { FormService } from './form-service';
+
+/** A form, of which a new instance begins, or the instance to go on with. */
+export type FormOrInstance = Pick<FormInstance, 'formId'> &
+  Sparse<Pick<FormInstance, 'formCategory' | 'formInstanceId' | 'localId' | 'timesOfDay' | 'workflowContainerId'>>;
+
+/** What a new instance belongs to, and what it was started from. */
+export type InstanceLink = Pick<FormInstance, 'parentTypeId' | 'parentId' | 'sourceTypeId' | 'sourceId'>;
+
+/** What is special about one opening; most need none of it but the way back. */
+export interface Opening extends OpeningMode {
+  /** Of a new instance, as text in epoch milliseconds; without it, this time of the selected day. */
+  answerDate?: string;
+  link?: InstanceLink;
+  /** Where the form leads back to; without it, where the last one did. */
+  previousPage?: string;
+  /** Null where the page on show waits for the form. */
+  page?: 'dynamic-form' | 'read-only-dynamic-form' | 'workflow-container/workflow-re-submit' | 'workflow-review' | null;
+  navigation?: NavigationExtras;
+}
+
+/** The one way into a form. */
+@Injectable({ providedIn: 'root' })
+export class FormOpening {
+  private readonly appActions = inject(AppActions);
+  private readonly formActions = inject(FormActions);
+  private readonly formService = inject(FormService);
+  private readonly navController = inject(NavController);
+  private readonly store = inject(AppStore);
+
+  /** Says all that a new instance starts with, so that none takes over what was meant for another. */
+  async open(
+    { formCategory, formId, formInstanceId, localId, timesOfDay, workflowContainerId }: FormOrInstance,
+    { answerDate, link, navigation, page = 'dynamic-form', previousPage, ...special }: Opening = {},
+  ): Promise<boolean> {
+    if (previousPage) this.appActions.setPreviousPage(previousPage);
+    this.formActions.setAnswerDate(answerDate ?? this.formService.getAnswerDate());
+    if (formCategory) this.formActions.setFormCategory(formCategory);
+    this.formActions.setNewInstanceParentLink(link?.parentTypeId ?? null, link?.parentId ?? null);
+    this.formActions.setNewInstanceSourceLink(link?.sourceTypeId ?? null, link?.sourceId ?? null);
+    this.formActions.openFormAndInstance({
+      formId,
+      formInstanceId: formInstanceId || localId || null,
+      timesOfDay: timesOfDay ?? null,
+      attachedToWorkflowContainerId: workflowContainerId ?? null,
+      setFormCategoryFromRetrievedForm: !formCategory,
+      ...special,
+    });
+    return !!page && this.navController.navigateForward(page, navigation);
+  }
+
+  /** A new instance of a form in use, for today. */
+  openFormFromFormId(
+    initialFormId: number | null | undefined,
+    formId: number | null | undefined,
+    workflowContainerId: number | null | undefined,
+    opening: Opening = {},
+  ): void {
+    if (!(Number(initialFormId) > 0 || Number(formId) > 0)) return;
+    const form = this.findForm(initialFormId, formId);
+    if (form) void this.open({ ...form, workflowContainerId }, { answerDate: String(Date.now()), ...opening });
+    else this.appActions.showAlertMessage('Sorry, we could not find the Form you want to open');
+  }
+
+  /** The version in use of a form, or the one that is named. */
+  findForm(initialFormId: number | null | undefined, formId: number | null | undefined): Form | undefined {
+    return this.store
+      .getState()
+      .formState.availableForms?.find(
+        form => (initialFormId && form.initialFormId === initialFormId) || (formId && form.formId === formId),
+      );
+  }
+}
