@@ -3,6 +3,7 @@ import { of, Subject } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { Form, FormInstance } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
+import { FormOpening } from '../forms/engine/form-opening';
 import { FormSaving } from '../forms/engine/form-saving';
 import { FormService } from '../forms/engine/form-service';
 import { WaitingForms } from '../forms/waiting/waiting-forms';
@@ -31,6 +32,7 @@ const sites = [
 let store: AppStore;
 let formActions: FormActions;
 let saved$: Subject<FormInstance>;
+const openForm = vi.fn();
 const saveFormInstance = vi.fn((_: FormInstance) => saved$);
 const getLatest = vi.fn();
 const retrieveForm = vi.fn();
@@ -47,12 +49,14 @@ function select(site: Site): void {
 
 beforeEach(() => {
   saved$ = new Subject();
+  openForm.mockClear();
   saveFormInstance.mockClear();
   getLatest.mockReset();
   waiting = [];
   TestBed.configureTestingModule({
     providers: [
       deviceAndServer,
+      { provide: FormOpening, useValue: { open: openForm } },
       { provide: FormSaving, useValue: { saveFormInstance } },
       {
         provide: FormService,
@@ -67,6 +71,7 @@ beforeEach(() => {
     epics.checkInOrOut,
     epics.loadCheckInFormInstances,
     epics.followOtherDevices,
+    epics.presentPreStartForm,
   );
   formActions = TestBed.inject(FormActions);
   signIn(80);
@@ -97,6 +102,20 @@ it('completes the visit that was begun, once, wherever the user has turned to si
     [4, 'm'],
   ]);
   expect([ended.answers![1].answerNumeric, ended.answers![3].answerNumeric]).toEqual([13, 13]);
+});
+
+it.each([
+  ['leads to the pre-start', 'home', 1],
+  ['leaves alone whoever fills in another form by then', 'formPage', 0],
+])('%s once the user has checked in', (_, page, times) => {
+  const organisation = { organisationId: 7, forcePreStartOnCheckIn: true };
+  store.dispatch(TestBed.inject(OrganisationActions).organisationInfoLoaded({ organisation } as never));
+  store.dispatch(TestBed.inject(AppActions).globalConstantLoaded({ dailyPrestartInitialFormId: 9 } as never, 7));
+  store.dispatch(formActions.availableFormListLoaded([form]));
+  formActions.checkInOrOut(true, null);
+  TestBed.inject(AppActions).setCurrentPage(page);
+  saved$.next(saveFormInstance.mock.lastCall![0]);
+  expect(openForm).toHaveBeenCalledTimes(times);
 });
 
 it('stays as it was when nobody could keep the visit', () => {

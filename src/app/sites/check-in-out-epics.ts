@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { Router } from '@angular/router';
 import { catchError, exhaustMap, from, ignoreElements, map, mergeMap, of, skip, switchMap, takeUntil, tap } from 'rxjs';
 import type { Answer, Form, FormInstance } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
@@ -29,6 +30,7 @@ export class CheckInOutEpics {
   private readonly formSaving = inject(FormSaving);
   private readonly formService = inject(FormService);
   private readonly offlineService = inject(OfflineServiceProvider);
+  private readonly router = inject(Router);
   private readonly store = inject(AppStore);
   private readonly waitingForms = inject(WaitingForms);
 
@@ -217,7 +219,7 @@ export class CheckInOutEpics {
 
   /** Answers what came of it. */
   private openPreStartForm(): string {
-    const { formState, globalConstant, organisationState } = this.store.getState();
+    const { currentPage, formState, globalConstant, organisationState } = this.store.getState();
     const { availableForms, scheduledForms } = formState;
     const initialFormId = globalConstant?.dailyPrestartInitialFormId;
     if (!organisationState?.forcePreStartOnCheckIn || !initialFormId || !availableForms) {
@@ -227,7 +229,9 @@ export class CheckInOutEpics {
     if (!form) return 'Pre-start Form not available';
     const isBegun = scheduledForms.daily.some(slot => slot.isPreStartForm && (slot.formInstanceId || slot.localId));
     if (isBegun) return 'Pre-start Form already started/done for this Site';
-    void this.formOpening.open(form);
+    // the check-in may have taken a while; the to-do list still has the pre-start
+    if (currentPage === 'formPage') return 'Another form is being filled in';
+    void this.formOpening.open(form, { previousPage: this.router.url });
     return 'Opening Pre-start Form to be completed';
   }
 }

@@ -1,5 +1,6 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, input } from '@angular/core';
+import { Router } from '@angular/router';
 import { OpenFormBehindAction } from '../bulletins/open-form-behind-action';
 import type { Equipment } from '../equipment/equipment';
 import { EquipmentActions } from '../equipment/equipment-actions';
@@ -88,6 +89,7 @@ export class TaskParentDisplayComponent {
   private readonly equipmentService = inject(EquipmentService);
   private readonly formOpening = inject(FormOpening);
   private readonly openFormBehindAction = inject(OpenFormBehindAction);
+  private readonly router = inject(Router);
   private readonly equipmentList = inject(AppStore).selectSignal(state => state.equipmentState.equipment);
 
   readonly parentId = input<number | null>();
@@ -113,7 +115,10 @@ export class TaskParentDisplayComponent {
       case Configuration.FORM_INSTANCE_PARENT_TYPE_ID:
         return task ? () => void this.openFormBehindAction.openFIFromAction(null, task) : undefined;
       case Configuration.FORM_PARENT_TYPE_ID:
-        return () => this.formOpening.openFormFromFormId(parentId, null, task?.workflowContainerId);
+        return () => {
+          const previousPage = this.router.url;
+          this.formOpening.openFormFromFormId(parentId, null, task?.workflowContainerId, { previousPage });
+        };
       default:
         return undefined;
     }
