@@ -5,7 +5,7 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { Configuration } from '../store/configuration';
+import { answerTypeOf } from '../forms/engine/answer-types';
 import { ModalHeadComponent } from '../ui/modal-head.component';
 import type { ReportFilter } from './form-report';
 
@@ -80,7 +80,7 @@ export class ReportFilterOptionComponent {
   private readonly condition = signal<Condition | undefined>(undefined);
   private readonly value = signal<Value | undefined>(undefined);
   protected readonly selects = computed(() =>
-    this.answerType().includes(Configuration.MULTI_CHOICE_ANSWER_TYPE)
+    answerTypeOf(this.answerType()).filter === 'choice'
       ? [{ label: 'Condition', options: choiceConditions, chosen: this.condition }]
       : [
           { label: 'Condition', options: dateConditions, chosen: this.condition },

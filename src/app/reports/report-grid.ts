@@ -1,10 +1,8 @@
 import dayjs from 'dayjs';
-import { namesOfIdList, parsed, probeText, profileText, staffNames } from '../forms/engine/display-values';
+import { answerTypeOf } from '../forms/engine/answer-types';
 import type { Answer, Form, FormInstance, Question } from '../forms/engine/form';
-import { convertEpochToDisplayStr, isDateOrTimeQuestion, isNumericQuestion } from '../forms/engine/form-logic';
-import { isIdList } from '../forms/engine/id-list';
+import { isNumericQuestion } from '../forms/engine/form-logic';
 import { findInstance } from '../forms/engine/instance-identity';
-import type { ProbeReadingValue } from '../forms/answers/probe-readings';
 import type { Staff } from '../people/staff';
 import { Configuration } from '../store/configuration';
 import { groupBy } from '../store/group-by';
@@ -31,12 +29,6 @@ export interface ReportColumn {
 
 export type SortColumn = number | 'answerDate';
 
-const WITHOUT_ANSWER: Record<string, string | undefined> = {
-  [Configuration.ADD_IMAGE_ANSWER_TYPE]: 'None',
-  [Configuration.SIGNATURE_ANSWER_TYPE]: 'No',
-  [Configuration.CHECK_BOX_ANSWER_TYPE]: 'Not Checked',
-};
-
 const DAYS_FROM_TODAY = { yesterday: -1, today: 0, tomorrow: 1 };
 
 /** The chosen questions that the form still has. */
@@ -57,6 +49,9 @@ export function buildGrid(
   const places = new Map(columns.map(({ question }, place) => [question.questionId, place]));
   const passDate = passes(answerDateFilter);
   const pass = columns.map(({ filtering }) => passes(filtering));
+  const sources = { staff, equipment: null };
+  const show = (type: string | null | undefined, answer: Answer) =>
+    String(answerTypeOf(type).inReport(answer, sources) ?? '');
   const rows: ReportGridRow[] = [];
   for (const fi of instances) {
     if (!passDate({ answerNumeric: answerDateOf(fi) })) continue;
@@ -69,10 +64,12 @@ export function buildGrid(
       if (!chosen.every((answer, place) => pass[place](answer))) return;
       const answers = columns.map(({ question }, place): ReportCell => {
         const answer = chosen[place];
-        if (answer)
-          return Object.assign({}, answer, { repeatId, displayValue: displayValueOf(answer, question, staff) });
-        const displayValue = found[place].length ? '' : (WITHOUT_ANSWER[question.answerType] ?? '');
-        return { questionId: question.questionId, repeatId, displayValue: repeatId ? '' : displayValue };
+        if (answer) {
+          return Object.assign({}, answer, { repeatId, displayValue: show(answer.answerTypeIdentifier, answer) });
+        }
+        const missing = { questionId: question.questionId, repeatId };
+        const isUnanswered = !repeatId && !found[place].length;
+        return { ...missing, displayValue: isUnanswered ? show(question.answerType, missing) : '' };
       });
       const answerTime = repeatId
         ? answers.find(({ answerId, whenCreated }) => answerId && whenCreated)?.whenCreated
@@ -164,22 +161,4 @@ function passes(filter: ReportFilter | null | undefined): (answer: Judged | unde
     if (condition === 'less') return day < wanted;
     return condition === 'greater' ? day > wanted : day >= wanted;
   };
-}
-
-function displayValueOf(answer: Answer, { answerType }: Question, staff: readonly Staff[] | null): string {
-  const { answerNumeric: number, answerText, answerTypeIdentifier: type, attachments, signature } = answer;
-  if (isNumericQuestion(type)) {
-    if (answerType === Configuration.CHECK_BOX_ANSWER_TYPE) return number ? 'Checked' : 'Not Checked';
-    if (number === null || number === undefined) return '';
-    return isDateOrTimeQuestion(answerType) ? convertEpochToDisplayStr(type!, number) : String(number);
-  }
-  if (type === Configuration.ADD_IMAGE_ANSWER_TYPE) return attachments?.length ? 'Attached' : 'None';
-  if (type === Configuration.SIGNATURE_ANSWER_TYPE) return signature ? 'Yes' : 'No';
-  const text = answerText ?? '';
-  if (type === Configuration.STAFF_MULTI_SELECT_ANSWER_TYPE) return staffNames(text, staff).join(', ');
-  if (type === Configuration.BLUETOOTH_TEMP_ANSWER_TYPE) {
-    return parsed<ProbeReadingValue>(text, reading => (reading.values.length ? probeText(reading) : text));
-  }
-  if (type === Configuration.TEMP_PROFILE_ANSWER_TYPE) return parsed(text, profileText);
-  return isIdList(text) ? namesOfIdList(text).join(', ') : text;
 }

@@ -1,31 +1,11 @@
+import { answerTypeOf } from '../forms/engine/answer-types';
 import type { Form, Question } from '../forms/engine/form';
 import { splitIntoSections } from '../forms/engine/form-logic';
-import { Configuration } from '../store/configuration';
 import type { FormReport } from './form-report';
 
 export const MAX_QUESTION_SELECTIONS = 6;
 
-/** They have no answer that fits into one cell. */
-const NOT_SELECTABLE: string[] = [
-  Configuration.EQUIPMENT_CATEGORY_ANSWER_TYPE,
-  Configuration.LINK_TO_COMPLETED_FORM_ANSWER_TYPE,
-  Configuration.SELECTED_RESOURCE_ANSWER_TYPE,
-  Configuration.INSTRUCTIONS_ANSWER_TYPE,
-  Configuration.HEADER_ANSWER_TYPE,
-  Configuration.SECTION_ANSWER_TYPE,
-  Configuration.CONDITIONAL_SECTION_HEADER,
-  Configuration.TEMP_PROFILE_ANSWER_TYPE,
-  Configuration.MAINTENANCE_VALUE,
-];
-
-const WITH_FILTER: string[] = [
-  Configuration.DATE_ANSWER_TYPE,
-  Configuration.DATE_TIME_ANSWER_TYPE,
-  Configuration.MULTI_CHOICE_ANSWER_TYPE,
-  Configuration.MULTI_CHOICE_MULTI_SELECT_ANSWER_TYPE,
-];
-
-export const canAddFilter = ({ answerType }: Question) => WITH_FILTER.includes(answerType);
+export const canAddFilter = ({ answerType }: Question) => !!answerTypeOf(answerType).filter;
 
 /** The latest version of each form that people fill in and that has no report so far; each once, oldest form first. */
 export function formsToReportOn(forms: readonly Form[], reports: readonly FormReport[]): Form[] {
@@ -45,7 +25,7 @@ export const selectableSections = (form: Form) =>
   splitIntoSections(form.questions)
     .map(({ header, questions }) => ({
       header,
-      questions: questions.filter(({ answerType }) => !NOT_SELECTABLE.includes(answerType)),
+      questions: questions.filter(({ answerType }) => answerTypeOf(answerType).isReported),
     }))
     .filter(({ questions }) => questions.length);
 

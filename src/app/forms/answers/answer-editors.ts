@@ -15,8 +15,13 @@ const loadNumericEditor: LoadEditor = async () => (await import('./numeric-answe
 const loadChoiceEditor: LoadEditor = async () =>
   (await import('./multiple-choice-answer.component')).MultipleChoiceAnswerComponent;
 
-/** The editor of each answer type, fetched when it is first opened. */
-const editors: Partial<Record<AnswerType, LoadEditor>> = {
+/** The editor of each answer type, fetched when it is first opened; null where nothing is asked, or only the camera. */
+const editors: Record<AnswerType, LoadEditor | null> = {
+  [Configuration.HEADER_ANSWER_TYPE]: null,
+  [Configuration.INSTRUCTIONS_ANSWER_TYPE]: null,
+  [Configuration.SECTION_ANSWER_TYPE]: null,
+  [Configuration.QR_CODE_ANSWER_TYPE]: null,
+  [Configuration.BARCODE_CODE_ANSWER_TYPE]: null,
   [Configuration.SHORT_TEXT_ANSWER_TYPE]: loadTextEditor,
   [Configuration.URL_ANSWER_TYPE]: loadTextEditor,
   [Configuration.ADDRESS_ANSWER_TYPE]: async () => (await import('./address-answer.component')).AddressAnswerComponent,

@@ -1,5 +1,6 @@
 import { InjectionToken } from '@angular/core';
 import { Configuration } from '../../store/configuration';
+import { answerTypeOf } from '../engine/answer-types';
 import type { AnswerHistoryEntry, QuestionAndAnswer } from '../engine/form';
 import type { DateTypeOption, EditFieldParams } from './edit-field-params';
 
@@ -12,7 +13,7 @@ export interface EditedField extends Omit<EditFieldParams, 'history' | 'question
   readOnly: boolean;
   disablePicture: boolean;
   /** To choose from. */
-  answerChoices: string[];
+  answerChoices: readonly string[];
   /** The choice that needs a reason. */
   reasonChoice?: string;
   /** Units of a number, or types of a date. */
@@ -26,18 +27,6 @@ export const EDITED_FIELD = new InjectionToken<EditedField>('edited field');
 
 const QUESTION_TEXT_MAX_LENGTH = 2000;
 
-/** With the position of the one that needs a reason. */
-const fixedChoices: Record<string, [choices: string[], reasonAnswerIndex?: number]> = {
-  [Configuration.YES_NO_ANSWER_TYPE]: [['Yes', 'No']],
-  [Configuration.CONDITIONAL_SECTION_HEADER]: [['Yes', 'No']],
-  [Configuration.YES_NO_NA_ANSWER_TYPE]: [['Yes', 'No', 'NA']],
-  [Configuration.OK_NA_ANSWER_TYPE]: [['OK', 'NA']],
-  [Configuration.YES_NO_REASON_ANSWER_TYPE]: [['Yes', 'No'], 1],
-  [Configuration.NO_YES_REASON_ANSWER_TYPE]: [['No', 'Yes'], 1],
-  [Configuration.NA_YES_NO_REASON_ANSWER_TYPE]: [['NA', 'Yes', 'No'], 2],
-  [Configuration.NA_NO_YES_REASON_ANSWER_TYPE]: [['NA', 'No', 'Yes'], 2],
-};
-
 export function editedField(params: EditFieldParams, dateTypeOptions?: string | null): EditedField {
   const { questionDetail, overwriteAnswerType } = params;
   const question: Partial<QuestionAndAnswer> = questionDetail ?? {
@@ -50,9 +39,7 @@ export function editedField(params: EditFieldParams, dateTypeOptions?: string | 
     precision: params.precision ?? 0,
   };
   const answerType = overwriteAnswerType || (questionDetail ? questionDetail.answerType : params.answerType) || '';
-  const [choices, reasonAnswerIndex = -1] = fixedChoices[answerType] ?? [
-    answerType.includes('Multi-Choice') ? (question.answerChoices?.split('|') ?? []) : [],
-  ];
+  const { choices, reasonChoice } = answerTypeOf(answerType);
   return {
     ...params,
     question,
@@ -60,8 +47,8 @@ export function editedField(params: EditFieldParams, dateTypeOptions?: string | 
     questionText: question.questionText ?? '',
     readOnly: !!params.readOnly,
     disablePicture: !!params.disablePicture,
-    answerChoices: choices,
-    reasonChoice: choices[reasonAnswerIndex],
+    answerChoices: choices ?? question.answerChoices?.split('|') ?? [],
+    reasonChoice,
     unitValues: unitsOf(question, answerType === Configuration.DATE_ANSWER_TYPE ? dateTypeOptions : null),
     multiLineTextMaxLength: questionDetail ? QUESTION_TEXT_MAX_LENGTH : params.multiLineTextMaxLength,
     history: historyOf(params.history),

@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { AppActions } from '../../store/app-actions';
+import { Configuration } from '../../store/configuration';
 import type { AnswerHistoryEntry } from '../engine/form';
 import { answerWillBecomeTooLong } from '../engine/form-logic';
 import { AddEditNoteComponent } from './add-edit-note.component';
@@ -58,7 +59,7 @@ import { TOO_MANY_SELECTIONS } from './too-many-selections';
 export class MultipleChoiceAnswerComponent extends AnswerCommonComponent {
   private readonly appActions = inject(AppActions);
 
-  protected readonly canHaveMultiAnswer = this.field.answerType.includes('Multi Select');
+  protected readonly canHaveMultiAnswer = this.field.answerType === Configuration.MULTI_CHOICE_MULTI_SELECT_ANSWER_TYPE;
   /** In the order in which they were chosen. */
   protected readonly selectedAnswers = signal(this.storedAnswers());
   protected readonly needsReason = computed(

@@ -1,4 +1,6 @@
-import type { Answer } from './form';
+import { answerTypeOf } from './answer-types';
+import type { AnswerSources } from './display-values';
+import type { Answer, Question } from './form';
 import { isEquipmentCategoryQuestion } from './form-logic';
 import { rowKeyOfAnswer } from './question-rows';
 
@@ -21,3 +23,19 @@ export function mergeAnswers(held: readonly Answer[], newAnswers: readonly Answe
   }
   return merged;
 }
+
+/** The answers as people read them. */
+export function setupDisplayValueForAnswers(
+  answers: readonly Answer[],
+  questions: readonly Question[],
+  sources: AnswerSources,
+): Answer[] {
+  const byId = new Map(questions.map(question => [question.questionId, question]));
+  return answers.map(answer => ({
+    ...answer,
+    displayValue: displayValueOf(answer, byId.get(answer.questionId), sources),
+  }));
+}
+
+export const displayValueOf = (answer: Answer, question: Question | undefined, sources: AnswerSources) =>
+  answerTypeOf(answer.answerTypeIdentifier).onForm(answer, sources, question);

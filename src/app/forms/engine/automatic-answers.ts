@@ -1,14 +1,9 @@
 import dayjs from 'dayjs';
 import type { Equipment } from '../../equipment/equipment';
 import { Configuration } from '../../store/configuration';
+import { convertEpochToDisplayStr } from './display-values';
 import type { Answer, QuestionAndAnswer } from './form';
-import {
-  convertEpochToDisplayStr,
-  createNewAnswer,
-  isDateOrTimeQuestion,
-  isEquipmentListQuestion,
-  parseAdvancedSettings,
-} from './form-logic';
+import { createNewAnswer, isDateOrTimeQuestion, isEquipmentListQuestion, parseAdvancedSettings } from './form-logic';
 
 export interface AutomaticAnswerSources {
   selectedDate: string | null;

@@ -7,12 +7,6 @@ import { findBy } from '../../store/find-by';
 import type { ProbeReadingValue } from '../answers/probe-readings';
 import type { TemperatureProfileValue } from '../answers/temperature-profile';
 import type { Answer, Question } from './form';
-import {
-  convertEpochToDisplayStr,
-  isDateOrTimeQuestion,
-  isMaintenanceValueQuestion,
-  isNumericQuestion,
-} from './form-logic';
 import { isIdList, readIdList } from './id-list';
 
 /** The lists in which answers are looked up that hold only ids. */
@@ -23,65 +17,70 @@ export interface AnswerSources {
 
 type DisplayValue = Answer['displayValue'];
 
+/** What people read of an answer, whose question may be gone. A value that cannot be read stays as it is stored. */
+export type ShowAnswer = (answer: Answer, sources: AnswerSources, question?: Question) => DisplayValue;
+
 /** Numbers beyond it are dates: about 1970-04-26 in milliseconds, and no reading. */
 const SMALLEST_DATE = 10_000_000_000;
 
 export const findStaff = findBy<Staff, 'staffId'>('staffId');
 export const findEquipment = findBy<Equipment, 'plantId'>('plantId');
 
-/** The answers as people read them. A value that cannot be read stays as it is stored. */
-export function setupDisplayValueForAnswers(
-  answers: readonly Answer[],
-  questions: readonly Question[],
-  sources: AnswerSources,
-): Answer[] {
-  const byId = new Map(questions.map(question => [question.questionId, question]));
-  return answers.map(answer => ({
-    ...answer,
-    displayValue: displayValueOf(answer, byId.get(answer.questionId), sources),
-  }));
-}
+/** The text, or the names in a list of items. */
+export const writtenText: ShowAnswer = ({ answerText: text }) =>
+  isIdList(text) ? namesOfIdList(text).join(', ') : text;
 
-export function displayValueOf(answer: Answer, question: Question | undefined, sources: AnswerSources): DisplayValue {
-  const { answerText: text, answerNumeric: number, answerTypeIdentifier: type } = answer;
-  if (!type) return text;
-  if (type === Configuration.CHECK_BOX_ANSWER_TYPE) return Number(number) > 0;
-  if (isNumericQuestion(type)) return numberText(type, number, question?.precision);
-  if (type.includes('Capture Image')) return 'Image(s) attached';
-  if (type.includes('Signature')) return 'Signed';
-  if (isMaintenanceValueQuestion(type)) return maintenanceText(answer, sources.equipment);
-  if (type === Configuration.CONDITIONAL_SECTION_HEADER) return headerValue(answer, question);
-  if (type === Configuration.SELECTED_RESOURCE_ANSWER_TYPE) return text || number;
-  if (!text) return text;
-  if (type.includes(Configuration.RISK_MATRIX_ANSWER_TYPE)) {
-    const [severity, likelihood] = text.split('|').map(Number);
-    return severity * likelihood || text;
-  }
-  if (type.includes(Configuration.MULTI_CHOICE_ANSWER_TYPE)) return text.replaceAll('|', ', ');
-  if (type === Configuration.STAFF_MULTI_SELECT_ANSWER_TYPE) return staffNames(text, sources.staff).join(', ');
-  if (type === Configuration.LINK_TO_COMPLETED_FORM_ANSWER_TYPE) return text.split('|');
-  if (type === Configuration.BLUETOOTH_TEMP_ANSWER_TYPE) return parsed(text, probeText);
-  if (type === Configuration.TEMP_PROFILE_ANSWER_TYPE) return parsed(text, profileText);
-  return isIdList(text) ? namesOfIdList(text).join(', ') : text;
-}
+/** As on the form, but with a line for each item of a list. */
+export const writtenLines: ShowAnswer = ({ answerText: text, displayValue }) =>
+  isIdList(text) ? namesOfIdList(text).join(',\n') : displayValue;
+
+const namesOfIdList = (text: string) => readIdList(text).map(({ name }) => name);
+
+/** Made of the text, where there is one. */
+export const madeOfText =
+  (show: (text: string) => DisplayValue): ShowAnswer =>
+  ({ answerText: text }) =>
+    text && show(text);
+
+export const choices = (separator: string) => madeOfText(text => text.replaceAll('|', separator));
 
 /** Of the staff whose ids the text lists; those who have left the list are left out. */
-export function staffNames(text: string, staff: readonly Staff[] | null): string[] {
-  return text.split(',').flatMap(id => {
-    const member = findStaff(staff, Number(id));
-    return member ? StaffModel.displayName(member) : [];
-  });
-}
+export const staffNames =
+  (separator: string): ShowAnswer =>
+  ({ answerText: text }, { staff }) =>
+    text &&
+    text
+      .split(',')
+      .flatMap(id => {
+        const member = findStaff(staff, Number(id));
+        return member ? StaffModel.displayName(member) : [];
+      })
+      .join(separator);
 
-export const namesOfIdList = (text: string) => readIdList(text).map(({ name }) => name);
-
-function numberText(type: string, number: Answer['answerNumeric'], precision: number | null | undefined): DisplayValue {
+export const numberText: ShowAnswer = ({ answerNumeric: number }, _, question) => {
   if (number === null || number === undefined) return number;
-  if (isDateOrTimeQuestion(type)) return convertEpochToDisplayStr(type, number);
-  return precision ? Number(number).toFixed(precision) : number;
+  return question?.precision ? Number(number).toFixed(question.precision) : number;
+};
+
+export const momentText: ShowAnswer = ({ answerNumeric: moment, answerTypeIdentifier: type }) =>
+  moment === null || moment === undefined ? moment : convertEpochToDisplayStr(type!, moment);
+
+const twoDigits = (value: number) => String(value).padStart(2, '0');
+
+/** By hand, since a report writes thousands of them at once. */
+export function convertEpochToDisplayStr(answerType: string, epoch: number | string): string {
+  const date = new Date(Number(epoch));
+  if (Number.isNaN(date.getTime())) return String(epoch);
+  const day = `${twoDigits(date.getDate())}/${twoDigits(date.getMonth() + 1)}/${date.getFullYear()}`;
+  if (answerType === Configuration.DATE_ANSWER_TYPE) return day;
+  const hours = date.getHours();
+  const time = `${hours % 12 || 12}:${twoDigits(date.getMinutes())}`;
+  const half = hours < 12 ? 'AM' : 'PM';
+  return answerType === Configuration.DATE_TIME_ANSWER_TYPE ? `${day} ${time}${half}` : `${time} ${half}`;
 }
 
-function headerValue({ answerText: text, answerNumeric: number }: Answer, header: Question | undefined): DisplayValue {
+/** Of the header of a conditional section, which is answered in one of three ways. */
+export const conditionValue: ShowAnswer = ({ answerText: text, answerNumeric: number }, _, header) => {
   if (!header) return text;
   switch (header.conditionalAnswerType || Configuration.CHECK_BOX_ANSWER_TYPE) {
     case Configuration.CHECK_BOX_ANSWER_TYPE:
@@ -91,13 +90,10 @@ function headerValue({ answerText: text, answerNumeric: number }: Answer, header
     default:
       return text;
   }
-}
+};
 
 /** The item's name with its reading, which may be the day of a service. */
-function maintenanceText(
-  { answerText, answerNumeric, unitName }: Answer,
-  equipment: readonly Equipment[] | null,
-): DisplayValue {
+export const maintenanceText: ShowAnswer = ({ answerText, answerNumeric, unitName }, { equipment }) => {
   const name = findEquipment(equipment, Number(answerText))?.name;
   if (answerNumeric === null || answerNumeric === undefined) return name ?? answerText;
   const isDate = !unitName && answerNumeric > SMALLEST_DATE;
@@ -105,7 +101,26 @@ function maintenanceText(
     ? dayjs(answerNumeric).format(Configuration.READ_ONLY_DATE_WITHOUT_WEEKDAY_FORMAT)
     : [answerNumeric.toLocaleString('en-US', { maximumFractionDigits: 3 }), unitName].filter(Boolean).join(' ');
   return name ? `${name} - ${value}` : value;
-}
+};
+
+export const riskScore = madeOfText(text => {
+  const [severity, likelihood] = text.split('|').map(Number);
+  return severity * likelihood || text;
+});
+
+export const riskDetails = madeOfText(text => {
+  const [severity, likelihood] = text.split('|');
+  return `Severity: ${severity}, Likelihood: ${likelihood}, Score: ${Number(severity) * Number(likelihood)}`;
+});
+
+export const linkedForm = madeOfText(text => {
+  const [name, category, date] = text.split('|');
+  return [
+    name,
+    category && `Form Category: ${category}`,
+    date && `Answered: ${dayjs(Number(date)).format('DD/MM/YYYY')}`,
+  ].join('\n');
+});
 
 /** What is made of a JSON text; one that is none stays as it is. */
 export function parsed<Value>(text: string, show: (value: Value) => string): string {
@@ -116,18 +131,27 @@ export function parsed<Value>(text: string, show: (value: Value) => string): str
   }
 }
 
-export const probeText = ({ resourceName, values }: ProbeReadingValue) =>
+const probeText = ({ resourceName, values }: ProbeReadingValue) =>
   `${resourceName}: ${values.map(({ value }) => `${value}°C`).join(', ')}`;
 
-export function profileText(profile: TemperatureProfileValue): string {
-  const { resourceName, profileStartTime, profileEndTime, invalid, cancelled, model } = profile;
-  const state = invalid
-    ? 'invalid'
-    : Number(cancelled) > 0
-      ? 'cancelled'
-      : profileEndTime > Date.now()
-        ? 'ongoing'
-        : 'finished';
-  const [start, end] = [profileStartTime, profileEndTime].map(time => dayjs(time).format('h:mm A'));
-  return `${resourceName} (${state}) - ${start} to ${end} - ${model}`;
-}
+export const probeReading = madeOfText(text => parsed(text, probeText));
+
+/** As it is stored while it has no temperature. */
+export const takenProbeReading = madeOfText(text =>
+  parsed<ProbeReadingValue>(text, reading => (reading.values.length ? probeText(reading) : text)),
+);
+
+export const temperatureProfile = madeOfText(text =>
+  parsed<TemperatureProfileValue>(text, profile => {
+    const { resourceName, profileStartTime, profileEndTime, invalid, cancelled, model } = profile;
+    const state = invalid
+      ? 'invalid'
+      : Number(cancelled) > 0
+        ? 'cancelled'
+        : profileEndTime > Date.now()
+          ? 'ongoing'
+          : 'finished';
+    const [start, end] = [profileStartTime, profileEndTime].map(time => dayjs(time).format('h:mm A'));
+    return `${resourceName} (${state}) - ${start} to ${end} - ${model}`;
+  }),
+);

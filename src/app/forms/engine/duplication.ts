@@ -3,14 +3,10 @@ import { PopUpService } from '../../services/pop-up-service';
 import type { Site } from '../../sites/site';
 import { AppStore } from '../../store/app-store';
 import { Configuration } from '../../store/configuration';
+import { answerTypeOf } from './answer-types';
 import { createAuditEntry, withAuditEntry } from './audit-entry';
 import type { Answer, AnswerAttachment, Form, FormInstance } from './form';
-import {
-  isDateOrTimeQuestion,
-  isEquipmentCategoryQuestion,
-  isMaintenanceValueQuestion,
-  reasonIsRequiredForGivenAnswer,
-} from './form-logic';
+import { isDateOrTimeQuestion, reasonIsRequiredForGivenAnswer } from './form-logic';
 import { FormOpening, type InstanceLink } from './form-opening';
 import { FormService } from './form-service';
 import { freeLocalId } from './instance-identity';
@@ -83,14 +79,7 @@ export function duplicateFormInstance(
 
 function shouldKeepAnswer(answer: Answer | null): boolean {
   const type = answer?.answerTypeIdentifier;
-  return (
-    !!answer &&
-    type !== Configuration.SIGNATURE_ANSWER_TYPE &&
-    type !== Configuration.TEMP_PROFILE_ANSWER_TYPE &&
-    !isMaintenanceValueQuestion(type) &&
-    !isEquipmentCategoryQuestion(type) &&
-    !(isDateOrTimeQuestion(type) && answer.useSystemTime)
-  );
+  return !!answer && answerTypeOf(type).isCopied && !(isDateOrTimeQuestion(type) && answer.useSystemTime);
 }
 
 function duplicateAnswer(answer: Answer, localId: number): Answer {

@@ -6,7 +6,9 @@ import type { Supplier } from '../../people/supplier';
 import { Configuration } from '../../store/configuration';
 import type { ProbeReadingValue } from '../answers/probe-readings';
 import type { TemperatureProfileValue } from '../answers/temperature-profile';
-import { type AnswerSources, displayValueOf, findStaff } from './display-values';
+import { type AnswerContent, answerTypeOf } from './answer-types';
+import { displayValueOf } from './answers';
+import { type AnswerSources, findStaff } from './display-values';
 import type {
   Answer,
   AnswerAttachment,
@@ -15,23 +17,14 @@ import type {
   QuestionAndAnswer,
   TempAttachment,
 } from './form';
-import {
-  isACMQuestion,
-  isEquipmentListQuestion,
-  isLinkingToFI,
-  isNumericQuestion,
-  isSelectFromListQuestion,
-  isSelectHazardQuestion,
-  reasonIsRequiredForGivenAnswer,
-  setupBulletinCreation,
-} from './form-logic';
+import { reasonIsRequiredForGivenAnswer, setupBulletinCreation } from './form-logic';
 import { isIdList } from './id-list';
 
 type PickedRecord = Staff | Supplier | Equipment | Resource | FormInstance;
 type TemperatureRecord = ProbeReadingValue | TemperatureProfileValue;
 
 /** What somebody chose or entered: a text or number, the record picked from a list, or temperatures with their food. */
-export type AnswerValue = string | number | PickedRecord | TemperatureRecord | null;
+export type AnswerValue = string | number | PickedRecord | TemperatureRecord;
 
 /** What the answer popup closes with, and what a card of the question list announces. */
 export interface AnswerEditResult {
@@ -59,7 +52,7 @@ export function fillAnswer(
   if (!attachments && !(typeof value === 'number' && value >= 0)) return answer;
   const filled: Answer = {
     ...answer,
-    ...(value !== undefined && valueFields(result, row, sources)),
+    ...(value !== undefined && fieldsOf(row).write(value, { result, row, sources })),
     // files are carried by reference: they are not there as text
     tempAttachments: [...(answer.tempAttachments ?? []), ...(attachments ?? [])],
     attachmentToDelete: [...(answer.attachmentToDelete ?? []), ...(attachmentToDelete ?? [])],
@@ -78,65 +71,87 @@ export function fillAnswer(
 const isReasonObsolete = (former: Answer, answer: Answer) =>
   reasonIsRequiredForGivenAnswer(former) && !reasonIsRequiredForGivenAnswer(answer);
 
-/** Where each type keeps its value. */
-function valueFields(
-  { value, answerText, unitName }: AnswerEditResult,
-  row: QuestionAndAnswer,
-  sources: AnswerSources,
-): Partial<Answer> {
-  const { answerType, canHaveMultipleAnswers } = row;
-  if (answerType === Configuration.CONDITIONAL_SECTION_HEADER) return headerFields(value, row);
-  if (
-    answerType === Configuration.BLUETOOTH_TEMP_ANSWER_TYPE ||
-    answerType === Configuration.TEMP_PROFILE_ANSWER_TYPE
-  ) {
-    return { answerText: JSON.stringify(value) };
-  }
-  const record = typeof value === 'object' ? (value as PickedRecord | null) : null;
-  if (answerType.includes(Configuration.EQUIPMENT_CATEGORY_ANSWER_TYPE)) {
-    return { answerNumeric: value as number, answerText: String(row.equipment?.plantId) };
-  }
-  if (isNumericQuestion(answerType)) return { answerNumeric: value as number, useSystemTime: false };
-  if (answerType === Configuration.ADD_IMAGE_ANSWER_TYPE) return {};
-  if (answerType === Configuration.SIGNATURE_ANSWER_TYPE) return { signature: value as string };
-  if (answerType.includes(Configuration.MAINTENANCE_VALUE)) {
-    return { answerText, answerNumeric: value as number, unitName };
-  }
-  if (isLinkingToFI(answerType)) return linkFields(record as FormInstance, sources);
-  if (isACMQuestion(answerType) || (isSelectHazardQuestion(answerType) && canHaveMultipleAnswers)) {
-    return { answerText: value as string };
-  }
-  const isPicked =
-    isSelectFromListQuestion(answerType) ||
-    isSelectHazardQuestion(answerType) ||
-    answerType === Configuration.SELECTED_RESOURCE_ANSWER_TYPE;
-  if (isPicked && record) return pickedFields(answerType, record);
-  return { answerText: value as string };
+/** The fields in which an answer keeps what it holds. */
+interface AnswerFields {
+  /** A method, so that each takes the kind of value that its editors give. */
+  write(value: AnswerValue, given: { result: AnswerEditResult; row: Row; sources: AnswerSources }): Partial<Answer>;
+  /** As the popup is handed it. */
+  read(answer: Answer, row: Row): unknown;
 }
 
-function headerFields(value: AnswerValue | undefined, { conditionalAnswerType }: QuestionAndAnswer): Partial<Answer> {
-  const isCheckBox = !conditionalAnswerType || conditionalAnswerType === Configuration.CHECK_BOX_ANSWER_TYPE;
-  return isCheckBox
-    ? { answerNumeric: value as number, answerText: value ? 'Yes' : 'No' }
-    : { answerText: value as string };
-}
+type Row = QuestionAndAnswer;
 
-function pickedFields(answerType: string, record: PickedRecord): Partial<Answer> {
-  if ('staffId' in record && answerType.includes('Staff List')) {
-    const { firstName, staffId } = record as Staff;
-    // a name that was typed by hand
-    if (staffId < 0) return { answerText: firstName, answerNumeric: null };
-    return { answerText: StaffModel.displayName(record as Staff), answerNumeric: staffId };
-  }
-  const { name } = record as { name: string };
-  if (answerType.includes('Supplier List')) return { answerText: name, answerNumeric: (record as Supplier).supplierId };
-  if (isEquipmentListQuestion(answerType)) return { answerText: name, answerNumeric: (record as Equipment).plantId };
-  return { answerText: name, answerNumeric: (record as Resource).resourceId };
-}
+const text: AnswerFields = {
+  write: (answerText: string) => ({ answerText }),
+  read: ({ answerText }) => answerText,
+};
+const number: AnswerFields = {
+  write: (answerNumeric: number) => ({ answerNumeric, useSystemTime: false }),
+  read: ({ answerNumeric }) => answerNumeric,
+};
+const resource: AnswerFields = {
+  write: ({ name, resourceId }: Resource) => ({ answerText: name, answerNumeric: resourceId }),
+  read: number.read,
+};
+const resources: AnswerFields = {
+  write: text.write,
+  // one that was picked when only a single item could be
+  read: ({ answerNumeric, answerText }) => (answerText && !isIdList(answerText) ? answerNumeric : answerText),
+};
+
+const fields: Record<AnswerContent, AnswerFields> = {
+  text,
+  number,
+  resource,
+  resources,
+  hazards: {
+    write: (value, given) => (given.row.canHaveMultipleAnswers ? resources : resource).write(value, given),
+    read: resources.read,
+  },
+  supplier: {
+    write: ({ name, supplierId }: Supplier) => ({ answerText: name, answerNumeric: supplierId }),
+    read: number.read,
+  },
+  equipment: {
+    write: ({ name, plantId }: Equipment) => ({ answerText: name, answerNumeric: plantId }),
+    read: number.read,
+  },
+  staff: {
+    write: (staff: Staff) =>
+      // a name that was typed by hand
+      staff.staffId < 0
+        ? { answerText: staff.firstName, answerNumeric: null }
+        : { answerText: StaffModel.displayName(staff), answerNumeric: staff.staffId },
+    read: ({ answerNumeric, answerText }) => answerNumeric ?? answerText,
+  },
+  reading: {
+    write: (answerNumeric: number, { row }) => ({ answerNumeric, answerText: String(row.equipment?.plantId) }),
+    read: number.read,
+  },
+  maintenance: {
+    write: (answerNumeric: number, { result }) => ({ answerNumeric, answerText: result.answerText }),
+    read: ({ answerNumeric, answerText }) => ({ selectedEquipment: answerText, value: answerNumeric }),
+  },
+  'linked form': { write: (instance: FormInstance, { sources }) => linkFields(instance, sources), read: number.read },
+  condition: {
+    write: (value: string | number, { row }) =>
+      isTicked(row)
+        ? { answerNumeric: value as number, answerText: value ? 'Yes' : 'No' }
+        : { answerText: value as string },
+    read: (answer, row) => (isTicked(row) ? answer.answerNumeric : answer.answerText),
+  },
+  temperatures: { write: value => ({ answerText: JSON.stringify(value) }), read: text.read },
+  signature: { write: (signature: string) => ({ signature }), read: ({ signature }) => signature },
+  files: { write: () => ({}), read: text.read },
+};
+
+const fieldsOf = ({ answerType }: Row) => fields[answerTypeOf(answerType).holds];
+
+const isTicked = ({ conditionalAnswerType }: Row) =>
+  !conditionalAnswerType || conditionalAnswerType === Configuration.CHECK_BOX_ANSWER_TYPE;
 
 /** Name, category, date and last editor, which a "|" in a name would shift. */
-function linkFields(instance: FormInstance | null, { staff }: AnswerSources): Partial<Answer> {
-  if (!instance) return {};
+function linkFields(instance: FormInstance, { staff }: AnswerSources): Partial<Answer> {
   const editor = StaffModel.displayName(findStaff(staff, instance.lastModifiedByStaffId ?? 0));
   const parts = [instance.formName, instance.formCategory, instance.answerDate, editor];
   return {
@@ -146,27 +161,5 @@ function linkFields(instance: FormInstance | null, { staff }: AnswerSources): Pa
 }
 
 /** What the popup is handed as the value so far. */
-export function fieldDataOf(answer: Answer | null | undefined, row: QuestionAndAnswer): unknown {
-  if (!answer) return null;
-  const { answerNumeric, answerText, signature } = answer;
-  const { answerType, conditionalAnswerType } = row;
-  if (answerType === Configuration.CONDITIONAL_SECTION_HEADER) {
-    return conditionalAnswerType && conditionalAnswerType !== Configuration.CHECK_BOX_ANSWER_TYPE
-      ? answerText
-      : answerNumeric;
-  }
-  if (answerType === Configuration.SIGNATURE_ANSWER_TYPE) return signature;
-  if (answerType.includes(Configuration.MAINTENANCE_VALUE))
-    return { selectedEquipment: answerText, value: answerNumeric };
-  if (isACMQuestion(answerType) || isSelectHazardQuestion(answerType)) {
-    // one that was picked when only a single item could be
-    return answerText && !isIdList(answerText) ? answerNumeric : answerText;
-  }
-  if (answerType === Configuration.STAFF_LIST_SELECT_ANSWER_TYPE) return answerNumeric ?? answerText;
-  const isNumber =
-    isNumericQuestion(answerType) ||
-    isSelectFromListQuestion(answerType) ||
-    isLinkingToFI(answerType) ||
-    answerType === Configuration.SELECTED_RESOURCE_ANSWER_TYPE;
-  return isNumber ? answerNumeric : answerText;
-}
+export const fieldDataOf = (answer: Answer | null | undefined, row: QuestionAndAnswer): unknown =>
+  answer ? fieldsOf(row).read(answer, row) : null;

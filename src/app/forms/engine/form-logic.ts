@@ -1,71 +1,33 @@
 import type { Equipment } from '../../equipment/equipment';
 import type { FormCategory } from '../../signin/organisation';
 import { Configuration } from '../../store/configuration';
+import { answerTypeOf } from './answer-types';
 import type { Answer, BulletinCreation, Form, Question, QuestionAndAnswer, TaskToCreate } from './form';
 
-const DATES_AND_TIMES: string[] = [
-  Configuration.DATE_ANSWER_TYPE,
-  Configuration.TIME_ANSWER_TYPE,
-  Configuration.DATE_TIME_ANSWER_TYPE,
-];
-
-/** Types that ask for nothing, or, with a category of equipment, for one reading of each item. */
-const NO_QUESTIONS: string[] = [
-  Configuration.EQUIPMENT_CATEGORY_ANSWER_TYPE,
-  Configuration.INSTRUCTIONS_ANSWER_TYPE,
-  Configuration.SECTION_ANSWER_TYPE,
-  Configuration.HEADER_ANSWER_TYPE,
-  Configuration.CONDITIONAL_SECTION_HEADER,
-];
-
-const TEXTS = [
-  Configuration.SHORT_TEXT_ANSWER_TYPE,
-  Configuration.PHONE_NUMBER_ANSWER_TYPE,
-  Configuration.EMAIL_ADDRESS_ANSWER_TYPE,
-  Configuration.URL_ANSWER_TYPE,
-  Configuration.BARCODE_CODE_ANSWER_TYPE,
-  Configuration.QR_CODE_ANSWER_TYPE,
-  Configuration.ADDRESS_ANSWER_TYPE,
-];
-
-const SINGLE_ITEMS = [
-  'Supplier List',
-  'Staff List',
-  'Plant List',
-  Configuration.RESOURCE_LIST_SELECT_ANSWER_TYPE,
-  Configuration.FOOD_ITEMS_ANSWER_TYPE,
-];
-
-const names =
-  (...parts: readonly string[]) =>
-  (answerType: string | null | undefined): boolean =>
-    parts.some(part => answerType?.includes(part));
+type TypeName = string | null | undefined;
 
 /** Which answer types share a way of being answered, stored or shown. */
-export const isDateOrTimeQuestion = (answerType: string | null | undefined) =>
-  !!answerType && DATES_AND_TIMES.includes(answerType);
-export const isHeaderQuestion = (answerType: string | null | undefined) =>
-  answerType === Configuration.SECTION_ANSWER_TYPE || answerType === Configuration.CONDITIONAL_SECTION_HEADER;
-export const isTextQuestion = names(...TEXTS);
-export const isSelectFromListQuestion = names(...SINGLE_ITEMS);
-export const isEquipmentListQuestion = names('Plant List');
-export const isACMQuestion = names(Configuration.ACTION_CONTROL_MEASURES_ANSWER_TYPE);
-export const isMaintenanceValueQuestion = names(Configuration.MAINTENANCE_VALUE);
-export const isEquipmentCategoryQuestion = names(Configuration.EQUIPMENT_CATEGORY_ANSWER_TYPE);
-export const isSelectHazardQuestion = (answerType: string | null | undefined) =>
-  answerType === Configuration.HAZARD_RISKS_ANSWER_TYPE;
-export const isLinkingToFI = (answerType: string | null | undefined) =>
-  answerType === Configuration.LINK_TO_COMPLETED_FORM_ANSWER_TYPE;
-
-const isNumber = names('Star Rating', Configuration.EQUIPMENT_CATEGORY_ANSWER_TYPE);
+export const isDateOrTimeQuestion = (type: TypeName) => answerTypeOf(type).kind === 'moment';
+export const isHeaderQuestion = (type: TypeName) => answerTypeOf(type).kind === 'header';
+export const isTextQuestion = (type: TypeName) => answerTypeOf(type).kind === 'text';
+export const isSelectFromListQuestion = (type: TypeName) => answerTypeOf(type).kind === 'item';
+export const isEquipmentListQuestion = (type: TypeName) => answerTypeOf(type).holds === 'equipment';
+export const isACMQuestion = (type: TypeName) => answerTypeOf(type).holds === 'resources';
+export const isMaintenanceValueQuestion = (type: TypeName) => answerTypeOf(type).holds === 'maintenance';
+export const isEquipmentCategoryQuestion = (type: TypeName) => answerTypeOf(type).holds === 'reading';
+export const isSelectHazardQuestion = (type: TypeName) => answerTypeOf(type).holds === 'hazards';
+export const isLinkingToFI = (type: TypeName) => answerTypeOf(type).holds === 'linked form';
 /** Its value is in `answerNumeric`. */
-export const isNumericQuestion = (answerType: string | null | undefined) =>
-  isDateOrTimeQuestion(answerType) ||
-  answerType === Configuration.NUMERIC_ANSWER_TYPE ||
-  answerType === Configuration.CHECK_BOX_ANSWER_TYPE ||
-  isNumber(answerType);
+export const isNumericQuestion = (type: TypeName) => {
+  const { holds } = answerTypeOf(type);
+  return holds === 'number' || holds === 'reading';
+};
 
-export const isActualQuestion = ({ answerType }: Pick<Question, 'answerType'>) => !NO_QUESTIONS.includes(answerType);
+/** A header asks for nothing, a category of equipment for one reading of each item. */
+export const isActualQuestion = ({ answerType }: Pick<Question, 'answerType'>) => {
+  const { kind } = answerTypeOf(answerType);
+  return kind !== 'header' && kind !== 'no question';
+};
 
 /** It delivers its readings by itself, so nobody is asked for them. */
 export const isSensorDriven = ({ sensorActive, sensorId }: Equipment) => sensorActive === true && !!sensorId;
@@ -111,20 +73,6 @@ function namesToFind(categories: FormCategory[] | null): string[] {
   return names;
 }
 
-const twoDigits = (value: number) => String(value).padStart(2, '0');
-
-/** By hand, since a report writes thousands of them at once. */
-export function convertEpochToDisplayStr(answerType: string, epoch: number | string): string {
-  const date = new Date(Number(epoch));
-  if (Number.isNaN(date.getTime())) return String(epoch);
-  const day = `${twoDigits(date.getDate())}/${twoDigits(date.getMonth() + 1)}/${date.getFullYear()}`;
-  if (answerType === Configuration.DATE_ANSWER_TYPE) return day;
-  const hours = date.getHours();
-  const time = `${hours % 12 || 12}:${twoDigits(date.getMinutes())}`;
-  const half = hours < 12 ? 'AM' : 'PM';
-  return answerType === Configuration.DATE_TIME_ANSWER_TYPE ? `${day} ${time}${half}` : `${time} ${half}`;
-}
-
 /** Pairs of "key:value" joined by "|"; of equal keys the last one counts. */
 export function parseAdvancedSettings(text: string | null | undefined): Record<string, string | undefined> {
   return Object.fromEntries(text ? text.split('|').map(pair => pair.split(':').slice(0, 2)) : []);
@@ -147,16 +95,9 @@ export function createNewAnswer({
   };
 }
 
-const REASON_CHOICES: Record<string, string> = {
-  [Configuration.YES_NO_REASON_ANSWER_TYPE]: 'No',
-  [Configuration.NA_YES_NO_REASON_ANSWER_TYPE]: 'No',
-  [Configuration.NO_YES_REASON_ANSWER_TYPE]: 'Yes',
-  [Configuration.NA_NO_YES_REASON_ANSWER_TYPE]: 'Yes',
-};
-
 /** The choice of a question with a reason that has to be explained. */
 export const reasonIsRequiredForGivenAnswer = ({ answerTypeIdentifier, answerText }: Answer) =>
-  !!answerText && REASON_CHOICES[answerTypeIdentifier ?? ''] === answerText;
+  !!answerText && answerTypeOf(answerTypeIdentifier).reasonChoice === answerText;
 
 /** The fields by which an answer or an instance asks the server for a task. */
 export function setupBulletinCreation(creation: BulletinCreation): TaskToCreate {

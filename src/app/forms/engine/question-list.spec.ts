@@ -147,6 +147,10 @@ it.each([
   ['BTR', { answerText: 'not a reading' }, {}, 'not a reading'],
   ['BTR', { notes: 'probe broken' }, {}, undefined],
   ['CSH', { answerText: 'a|b' }, { conditionalAnswerType: 'Multi-Choice' }, 'a, b'],
+  // types that only a newer app can edit
+  ['Star Rating (1-10)', { answerNumeric: 7 }, { precision: 1 }, '7.0'],
+  ['Multi-Choice - Ranked', { answerText: 'a|b' }, {}, 'a, b'],
+  ['Colour', { answerText: 'a|b' }, {}, 'a|b'],
 ])('shows an answer of type %s as people read it', (answerType, value, more, displayValue) => {
   const [row] = build(
     [question(1, answerType, { categoryId: 5, ...more })],

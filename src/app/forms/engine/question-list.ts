@@ -1,7 +1,8 @@
 import type { Equipment, EquipmentSequence } from '../../equipment/equipment';
 import { Configuration } from '../../store/configuration';
 import { findBy } from '../../store/find-by';
-import { type AnswerSources, findEquipment, setupDisplayValueForAnswers } from './display-values';
+import { setupDisplayValueForAnswers } from './answers';
+import { type AnswerSources, findEquipment } from './display-values';
 import type { Answer, Form, Question, QuestionAndAnswer } from './form';
 import {
   isEquipmentCategoryQuestion,

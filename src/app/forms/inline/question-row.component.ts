@@ -1,6 +1,7 @@
 import { Component, computed, input, output } from '@angular/core';
 import { Configuration } from '../../store/configuration';
 import { CollapsiblePanelComponent } from '../../ui/collapsible-panel.component';
+import { type AnswerCard, answerTypeOf } from '../engine/answer-types';
 import type { FormAndInstance, QuestionAndAnswer } from '../engine/form';
 import { CheckboxComponent } from './checkbox.component';
 import { ConditionalSectionComponent } from './conditional-section.component';
@@ -22,38 +23,8 @@ export interface CardSettings {
   showColourCodedDate: boolean;
 }
 
-/** The card of each answer type; all others have the one that only shows the answer. */
-const CARDS = {
-  [Configuration.HEADER_ANSWER_TYPE]: 'panel',
-  [Configuration.INSTRUCTIONS_ANSWER_TYPE]: 'panel',
-  [Configuration.CONDITIONAL_SECTION_HEADER]: 'conditional section',
-  [Configuration.YES_NO_ANSWER_TYPE]: 'yes/no',
-  [Configuration.YES_NO_NA_ANSWER_TYPE]: 'yes/no',
-  [Configuration.OK_NA_ANSWER_TYPE]: 'yes/no',
-  [Configuration.YES_NO_REASON_ANSWER_TYPE]: 'yes/no',
-  [Configuration.NO_YES_REASON_ANSWER_TYPE]: 'yes/no',
-  [Configuration.NA_YES_NO_REASON_ANSWER_TYPE]: 'yes/no',
-  [Configuration.NA_NO_YES_REASON_ANSWER_TYPE]: 'yes/no',
-  [Configuration.EQUIPMENT_CATEGORY_ANSWER_TYPE]: 'equipment',
-  [Configuration.STAR_RATING_ANSWER_TYPE]: 'stars',
-  [Configuration.QR_CODE_ANSWER_TYPE]: 'code',
-  [Configuration.BARCODE_CODE_ANSWER_TYPE]: 'code',
-  [Configuration.ADD_IMAGE_ANSWER_TYPE]: 'photo',
-  [Configuration.CHECK_BOX_ANSWER_TYPE]: 'check box',
-  [Configuration.SIGNATURE_ANSWER_TYPE]: 'signature',
-  [Configuration.RESOURCE_LIST_SELECT_ANSWER_TYPE]: 'resource',
-  [Configuration.SELECTED_RESOURCE_ANSWER_TYPE]: 'resource',
-  [Configuration.LINK_TO_COMPLETED_FORM_ANSWER_TYPE]: 'linked form',
-  [Configuration.TIME_ANSWER_TYPE]: 'date',
-  [Configuration.DATE_ANSWER_TYPE]: 'date',
-  [Configuration.DATE_TIME_ANSWER_TYPE]: 'date',
-  [Configuration.HAZARD_BOARD_ANSWER_TYPE]: 'none',
-} as const;
-
-type Card = (typeof CARDS)[keyof typeof CARDS] | 'default';
-
 /** Cards that make their row the active one; a tap on any other opens the answer popup. */
-const ACTIVATED: Card[] = ['yes/no', 'code', 'conditional section', 'panel', 'none'];
+const ACTIVATED: AnswerCard[] = ['yes/no', 'code', 'conditional section', 'panel', 'none'];
 
 /** One question of the list, on the card of its answer type. */
 @Component({
@@ -93,10 +64,10 @@ export class QuestionRowComponent {
   readonly deleteSection = output<Event>();
   readonly showWhole = output();
 
-  protected readonly card = computed((): Card => {
+  protected readonly card = computed((): AnswerCard => {
     const { answerType, canHaveMultipleAnswers } = this.row();
     if (answerType === Configuration.RESOURCE_LIST_SELECT_ANSWER_TYPE && canHaveMultipleAnswers) return 'default';
-    return CARDS[answerType as keyof typeof CARDS] ?? 'default';
+    return answerTypeOf(answerType).card;
   });
   /** A quiz that waits on the device has been finished, but the server has not seen its answers. */
   protected readonly isMarked = computed(() => !!this.form().showCorrectAnswers && !this.form().isSavedOffline);

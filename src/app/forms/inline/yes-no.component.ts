@@ -1,28 +1,11 @@
 import { Component, computed, inject } from '@angular/core';
 import { EventService } from '../../services/event-service';
-import { Configuration } from '../../store/configuration';
+import { answerTypeOf } from '../engine/answer-types';
 import { CardFrameComponent } from './card-frame.component';
 import { CommonInlineFooterComponent } from './common-inline-footer.component';
 import { GivenAnswerComponent } from './given-answer.component';
 import { InlineCard } from './inline-card';
 import type { InlineAnswerEdit } from './inline-answer-change';
-
-type Choice = [label: string, value: string];
-
-const YES: Choice = ['YES', 'Yes'];
-const NO: Choice = ['NO', 'No'];
-const NA: Choice = ['N/A', 'NA'];
-
-/** The choices of each type, and the value that needs a reason. */
-const CHOICES: Record<string, { choices: Choice[]; reason?: string }> = {
-  [Configuration.YES_NO_ANSWER_TYPE]: { choices: [YES, NO] },
-  [Configuration.YES_NO_NA_ANSWER_TYPE]: { choices: [YES, NO, NA] },
-  [Configuration.OK_NA_ANSWER_TYPE]: { choices: [['OK', 'OK'], NA] },
-  [Configuration.YES_NO_REASON_ANSWER_TYPE]: { choices: [YES, NO], reason: 'No' },
-  [Configuration.NO_YES_REASON_ANSWER_TYPE]: { choices: [NO, YES], reason: 'Yes' },
-  [Configuration.NA_YES_NO_REASON_ANSWER_TYPE]: { choices: [['NA', 'NA'], YES, NO], reason: 'No' },
-  [Configuration.NA_NO_YES_REASON_ANSWER_TYPE]: { choices: [['NA', 'NA'], NO, YES], reason: 'Yes' },
-};
 
 /** Takes one of two or three choices; one of them may need a reason, for which the answer popup asks. */
 @Component({
@@ -34,14 +17,14 @@ const CHOICES: Record<string, { choices: Choice[]; reason?: string }> = {
         <app-given-answer [row]="questionAndAnswer()" [displayCorrectAnswer]="displayCorrectAnswer()" />
       } @else {
         <div class="choices" role="radiogroup" [attr.aria-label]="questionAndAnswer().questionText">
-          @for (choice of choices(); track choice[1]) {
+          @for (choice of choices(); track choice) {
             <button
               type="button"
               role="radio"
-              [attr.aria-checked]="questionAndAnswer().answer?.answerText === choice[1]"
-              (click)="choose($event, choice[1])"
+              [attr.aria-checked]="questionAndAnswer().answer?.answerText === choice"
+              (click)="choose($event, choice)"
             >
-              {{ choice[0] }}
+              {{ labelOf(choice) }}
             </button>
           }
         </div>
@@ -49,7 +32,7 @@ const CHOICES: Record<string, { choices: Choice[]; reason?: string }> = {
           <app-common-inline-footer
             [answer]="questionAndAnswer().answer"
             [formTypeId]="formTypeId()"
-            [hideCameraOnSmallDevices]="!!type().reason && choices().length > 2"
+            [hideCameraOnSmallDevices]="!!type().reasonChoice && choices().length > 2"
             (changed)="follow($event)"
           />
         }
@@ -61,12 +44,14 @@ const CHOICES: Record<string, { choices: Choice[]; reason?: string }> = {
 export class YesNoComponent extends InlineCard {
   private readonly events = inject(EventService);
 
-  protected readonly type = computed(() => CHOICES[this.questionAndAnswer().answerType]);
-  protected readonly choices = computed(() => this.type().choices);
+  protected readonly type = computed(() => answerTypeOf(this.questionAndAnswer().answerType));
+  protected readonly choices = computed(() => this.type().choices ?? []);
+  protected readonly labelOf = (choice: string) =>
+    choice === 'NA' && !this.type().reasonChoice ? 'N/A' : choice.toUpperCase();
 
   protected choose(tap: Event, value: string): void {
     tap.stopPropagation();
-    this.announce({ value, attachments: [], openInModal: value === this.type().reason });
+    this.announce({ value, attachments: [], openInModal: value === this.type().reasonChoice });
   }
 
   protected openPopup(): void {

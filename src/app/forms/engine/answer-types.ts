@@ -1,0 +1,250 @@
+import type { AnswerType } from '../../store/configuration';
+import {
+  choices,
+  conditionValue,
+  linkedForm,
+  madeOfText,
+  maintenanceText,
+  momentText,
+  numberText,
+  probeReading,
+  riskDetails,
+  riskScore,
+  type ShowAnswer,
+  staffNames,
+  takenProbeReading,
+  temperatureProfile,
+  writtenLines,
+  writtenText,
+} from './display-values';
+
+/** What draws a question in the list of a form; 'none' where the page does it, or nobody. */
+export type AnswerCard =
+  | 'default'
+  | 'yes/no'
+  | 'check box'
+  | 'stars'
+  | 'date'
+  | 'code'
+  | 'photo'
+  | 'signature'
+  | 'equipment'
+  | 'resource'
+  | 'linked form'
+  | 'conditional section'
+  | 'panel'
+  | 'none';
+
+/** What an answer holds, which decides the fields that keep it. */
+export type AnswerContent =
+  | 'text'
+  | 'number'
+  | 'staff'
+  | 'supplier'
+  | 'equipment'
+  | 'resource'
+  | 'resources'
+  /** One resource or several, as the question says. */
+  | 'hazards'
+  | 'reading'
+  | 'maintenance'
+  | 'linked form'
+  | 'condition'
+  | 'temperatures'
+  | 'signature'
+  | 'files';
+
+/** All that the app knows of an answer type but its editor, which `answers/answer-editors.ts` fetches when it is needed. */
+export interface AnswerTypeEntry {
+  card: AnswerCard;
+  holds: AnswerContent;
+  /** What the type has in common with others, for the rules of `form-logic.ts`. */
+  kind?: 'text' | 'moment' | 'item' | 'header' | 'no question';
+  choices?: readonly string[];
+  /** The choice that has to be explained. */
+  reasonChoice?: string;
+  /** Into a new form that is started from this one. */
+  isCopied: boolean;
+  /** A report can have a column for it. */
+  isReported: boolean;
+  /** What the column can be filtered by. */
+  filter?: 'choice' | 'day';
+  onForm: ShowAnswer;
+  /** Where the form can only be read; `displayValue` is the one on the form. */
+  readOnly: ShowAnswer;
+  inReport: ShowAnswer;
+}
+
+/** What most types are like: an entry says how a type differs. */
+const plain: AnswerTypeEntry = {
+  card: 'default',
+  holds: 'text',
+  isCopied: true,
+  isReported: true,
+  onForm: writtenText,
+  readOnly: writtenLines,
+  inReport: writtenText,
+};
+const text: AnswerTypeEntry = { ...plain, kind: 'text' };
+const number: AnswerTypeEntry = {
+  ...plain,
+  holds: 'number',
+  onForm: numberText,
+  inReport: ({ answerNumeric }) => answerNumeric,
+};
+const moment: AnswerTypeEntry = { ...number, card: 'date', kind: 'moment', onForm: momentText, inReport: momentText };
+const item: AnswerTypeEntry = { ...plain, holds: 'resource', kind: 'item' };
+const panel: AnswerTypeEntry = { ...plain, card: 'panel', kind: 'no question', isReported: false };
+const oneOf = (choices: readonly string[], reasonChoice?: string): AnswerTypeEntry => ({
+  ...plain,
+  card: 'yes/no',
+  choices,
+  reasonChoice,
+});
+
+const answerTypes: Record<AnswerType, AnswerTypeEntry> = {
+  'Short Text': text,
+  'Phone Number': text,
+  'Email Address': text,
+  Address: text,
+  URL: text,
+  Barcode: { ...text, card: 'code' },
+  'QR Code': { ...text, card: 'code' },
+  'Multiline Text': plain,
+
+  'Yes/No': oneOf(['Yes', 'No']),
+  'Yes/No/NA': oneOf(['Yes', 'No', 'NA']),
+  'OK/NA': oneOf(['OK', 'NA']),
+  'Yes/No + Reason': oneOf(['Yes', 'No'], 'No'),
+  'No/Yes + Reason': oneOf(['No', 'Yes'], 'Yes'),
+  'NA/Yes/No + Reason': oneOf(['NA', 'Yes', 'No'], 'No'),
+  'NA/No/Yes + Reason': oneOf(['NA', 'No', 'Yes'], 'Yes'),
+  'Multi-Choice': { ...plain, filter: 'choice', onForm: choices(', ') },
+  'Multi-Choice - Multi Select': { ...plain, filter: 'choice', onForm: choices(', '), readOnly: choices(',\n') },
+
+  Numeric: number,
+  'Star Rating (1-5)': { ...number, card: 'stars' },
+  CheckBox: {
+    ...number,
+    card: 'check box',
+    onForm: ({ answerNumeric }) => Number(answerNumeric) > 0,
+    inReport: ({ answerNumeric }) => (answerNumeric ? 'Checked' : 'Not Checked'),
+  },
+  Date: { ...moment, filter: 'day' },
+  'Date/Time': { ...moment, filter: 'day' },
+  Time: moment,
+
+  'Staff List - Select From': { ...item, holds: 'staff' },
+  'Supplier List - Select From': { ...item, holds: 'supplier' },
+  'Plant List - Select From': { ...item, holds: 'equipment' },
+  'Food Items - Select From': item,
+  'Resources - Select From': { ...item, card: 'resource' },
+  // the designer of the form chose it, or the folder to choose it from
+  SR: {
+    ...plain,
+    card: 'resource',
+    holds: 'resource',
+    isReported: false,
+    onForm: ({ answerText, answerNumeric }) => answerText || answerNumeric,
+  },
+  'Hazards/Risks - Select From': { ...plain, holds: 'hazards' },
+  'Action Control Measures - Select From': { ...plain, holds: 'resources' },
+  'Multi-select from Staff': {
+    ...plain,
+    onForm: staffNames(', '),
+    readOnly: staffNames(',\n'),
+    inReport: staffNames(', '),
+  },
+
+  Header: panel,
+  Instructions: panel,
+  Section: { ...panel, card: 'none', kind: 'header' },
+  // the header of a conditional section
+  CSH: {
+    ...panel,
+    card: 'conditional section',
+    holds: 'condition',
+    kind: 'header',
+    choices: ['Yes', 'No'],
+    onForm: conditionValue,
+  },
+
+  'Capture Image/Video': {
+    ...plain,
+    card: 'photo',
+    holds: 'files',
+    onForm: () => 'Image(s) attached',
+    inReport: ({ attachments }) => (attachments?.length ? 'Attached' : 'None'),
+  },
+  'Signature Capture': {
+    ...plain,
+    card: 'signature',
+    holds: 'signature',
+    isCopied: false,
+    onForm: () => 'Signed',
+    inReport: ({ signature }) => (signature ? 'Yes' : 'No'),
+  },
+  'Risk Matrix': { ...plain, onForm: riskScore, readOnly: riskDetails },
+  'Link to Completed Form': {
+    ...plain,
+    card: 'linked form',
+    holds: 'linked form',
+    isReported: false,
+    onForm: madeOfText(text => text.split('|')),
+    readOnly: linkedForm,
+  },
+  'Equipment Category': {
+    ...number,
+    card: 'equipment',
+    holds: 'reading',
+    kind: 'no question',
+    isCopied: false,
+    isReported: false,
+  },
+  'Maintenance Value': {
+    ...plain,
+    holds: 'maintenance',
+    isCopied: false,
+    isReported: false,
+    onForm: maintenanceText,
+  },
+  // read by a probe over Bluetooth
+  BTR: { ...plain, holds: 'temperatures', onForm: probeReading, inReport: takenProbeReading },
+  'Temperature Profile': {
+    ...plain,
+    holds: 'temperatures',
+    isCopied: false,
+    isReported: false,
+    onForm: temperatureProfile,
+    inReport: temperatureProfile,
+  },
+};
+
+/** What a piece of its name tells of a type that only a newer app can edit; the first one counts. */
+const relatives: [piece: RegExp, entry: AnswerTypeEntry][] = [
+  [/Equipment Category/, { ...number, holds: 'reading', isCopied: false }],
+  [/Star Rating/, number],
+  [/Capture Image/, { ...plain, onForm: () => 'Image(s) attached' }],
+  [/Signature/, { ...plain, onForm: () => 'Signed' }],
+  [/Maintenance Value/, { ...plain, holds: 'maintenance', isCopied: false, onForm: maintenanceText }],
+  [/Risk Matrix/, { ...plain, onForm: riskScore }],
+  [/Multi-Choice/, { ...plain, onForm: choices(', ') }],
+  [/Action Control Measures - Select From/, { ...plain, holds: 'resources' }],
+  [/Plant List/, { ...item, holds: 'equipment' }],
+  [/Staff List|Supplier List|Resources - Select From|Food Items - Select From/, item],
+  [/Short Text|Phone Number|Address|URL|Barcode|QR Code/, text],
+  [/^Hazard Board$/, { ...plain, card: 'none' }],
+];
+
+const known = new Map<string, AnswerTypeEntry>(Object.entries(answerTypes));
+
+/** Any name has an entry. It is looked for once, since a report asks for thousands of answers. */
+export function answerTypeOf(name: string | null | undefined): AnswerTypeEntry {
+  if (!name) return plain;
+  let entry = known.get(name);
+  if (!entry) {
+    entry = relatives.find(([piece]) => piece.test(name))?.[1] ?? plain;
+    known.set(name, entry);
+  }
+  return entry;
+}
