@@ -2,6 +2,8 @@ import type { AnswerType } from '../../store/configuration';
 import {
   choices,
   conditionValue,
+  itemLines,
+  itemNames,
   linkedForm,
   madeOfText,
   maintenanceText,
@@ -14,7 +16,6 @@ import {
   staffNames,
   takenProbeReading,
   temperatureProfile,
-  writtenLines,
   writtenText,
 } from './display-values';
 
@@ -82,7 +83,7 @@ const plain: AnswerTypeEntry = {
   isCopied: true,
   isReported: true,
   onForm: writtenText,
-  readOnly: writtenLines,
+  readOnly: ({ displayValue }) => displayValue,
   inReport: writtenText,
 };
 const text: AnswerTypeEntry = { ...plain, kind: 'text' };
@@ -93,7 +94,8 @@ const number: AnswerTypeEntry = {
   inReport: ({ answerNumeric }) => answerNumeric,
 };
 const moment: AnswerTypeEntry = { ...number, card: 'date', kind: 'moment', onForm: momentText, inReport: momentText };
-const item: AnswerTypeEntry = { ...plain, holds: 'resource', kind: 'item' };
+const items: AnswerTypeEntry = { ...plain, onForm: itemNames, readOnly: itemLines, inReport: itemNames };
+const item: AnswerTypeEntry = { ...items, holds: 'resource', kind: 'item' };
 const panel: AnswerTypeEntry = { ...plain, card: 'panel', kind: 'no question', isReported: false };
 const oneOf = (choices: readonly string[], reasonChoice?: string): AnswerTypeEntry => ({
   ...plain,
@@ -147,8 +149,8 @@ const answerTypes: Record<AnswerType, AnswerTypeEntry> = {
     isReported: false,
     onForm: ({ answerText, answerNumeric }) => answerText || answerNumeric,
   },
-  'Hazards/Risks - Select From': { ...plain, holds: 'hazards' },
-  'Action Control Measures - Select From': { ...plain, holds: 'resources' },
+  'Hazards/Risks - Select From': { ...items, holds: 'hazards' },
+  'Action Control Measures - Select From': { ...items, holds: 'resources' },
   'Multi-select from Staff': {
     ...plain,
     onForm: staffNames(', '),
@@ -229,7 +231,7 @@ const relatives: [piece: RegExp, entry: AnswerTypeEntry][] = [
   [/Maintenance Value/, { ...plain, holds: 'maintenance', isCopied: false, onForm: maintenanceText }],
   [/Risk Matrix/, { ...plain, onForm: riskScore }],
   [/Multi-Choice/, { ...plain, onForm: choices(', ') }],
-  [/Action Control Measures - Select From/, { ...plain, holds: 'resources' }],
+  [/Action Control Measures - Select From/, { ...items, holds: 'resources' }],
   [/Plant List/, { ...item, holds: 'equipment' }],
   [/Staff List|Supplier List|Resources - Select From|Food Items - Select From/, item],
   [/Short Text|Phone Number|Address|URL|Barcode|QR Code/, text],
@@ -240,10 +242,10 @@ const known = new Map<string, AnswerTypeEntry>(Object.entries(answerTypes));
 
 /** Any name has an entry. It is looked for once, since a report asks for thousands of answers. */
 export function answerTypeOf(name: string | null | undefined): AnswerTypeEntry {
-  if (!name) return plain;
+  if (!name) return items;
   let entry = known.get(name);
   if (!entry) {
-    entry = relatives.find(([piece]) => piece.test(name))?.[1] ?? plain;
+    entry = relatives.find(([piece]) => piece.test(name))?.[1] ?? items;
     known.set(name, entry);
   }
   return entry;

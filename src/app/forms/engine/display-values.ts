@@ -26,12 +26,12 @@ const SMALLEST_DATE = 10_000_000_000;
 export const findStaff = findBy<Staff, 'staffId'>('staffId');
 export const findEquipment = findBy<Equipment, 'plantId'>('plantId');
 
-/** The text, or the names in a list of items. */
-export const writtenText: ShowAnswer = ({ answerText: text }) =>
-  isIdList(text) ? namesOfIdList(text).join(', ') : text;
+export const writtenText: ShowAnswer = ({ answerText }) => answerText;
 
-/** As on the form, but with a line for each item of a list. */
-export const writtenLines: ShowAnswer = ({ answerText: text, displayValue }) =>
+/** Of one item that was chosen its name, which is kept as it is. */
+export const itemNames: ShowAnswer = ({ answerText: text }) => (isIdList(text) ? namesOfIdList(text).join(', ') : text);
+
+export const itemLines: ShowAnswer = ({ answerText: text, displayValue }) =>
   isIdList(text) ? namesOfIdList(text).join(',\n') : displayValue;
 
 const namesOfIdList = (text: string) => readIdList(text).map(({ name }) => name);
