@@ -1,32 +1,34 @@
 import { setTimeout as wait } from 'node:timers/promises';
 import { chromium } from '@playwright/test';
+import { compressWell } from '../sandbox/built-app.ts';
 import { startSandbox } from '../sandbox/start.ts';
 import { findChromium } from '../scripts/find-chromium.ts';
-import { UnwatchedPage } from './unwatched-page.ts';
+import { type Time, UnwatchedPage } from './unwatched-page.ts';
 
 /** How much slower than this machine the measured phone is. */
 const SLOWDOWN = 4;
-const ROUNDS = 3;
+const ROUNDS = Number(process.env['ROUNDS'] ?? 3);
 /** What each reply takes where a phone has one bar of signal. */
 const BAD_LINE_MS = 4000;
+const FIRST_PAGE = 'ion-router-outlet > .ion-page:not(app-login)';
 
 const aims = {
-  'Sign-in page can be used after (ms)': 1000,
-  'Kilobytes over the wire until then': 300,
-  'Longest task of the start (ms)': 50,
-  'From SIGN IN to the first page, largest organisation (ms)': undefined,
-  'Longest task while its lists load (ms)': 50,
-  'Longest task when the sites open (ms)': 50,
-  'Longest task when the settings open (ms)': 50,
-  'Longest task when 3,000 tasks open (ms)': 50,
-  'Longest task when 2,000 people open (ms)': 50,
-  'Longest task when 5,000 pieces of equipment open (ms)': 50,
+  'Sign-in page can be used after (ms)': 650,
+  'Kilobytes over the wire until then': 270,
+  'Longest task of the start (ms)': 150,
+  'From SIGN IN to the first page, largest organisation (ms)': 600,
+  'Longest task while its lists load (ms)': undefined,
+  'Longest task when the sites open (ms)': 100,
+  'Longest task when the settings open (ms)': 100,
+  'Longest task when 3,000 tasks open (ms)': 100,
+  'Longest task when 2,000 people open (ms)': 100,
+  'Longest task when 5,000 pieces of equipment open (ms)': 100,
   'Longest task while somebody searches them (ms)': 50,
-  'Checklists of a kitchen open after (ms)': 300,
-  'Form of 300 questions ready after (ms)': 300,
+  'Checklists of a kitchen drawn after (ms)': 300,
+  'Form of 300 questions drawn after (ms)': 300,
   'Answer shown after (ms)': 50,
   'Longest task while its questions scroll by (ms)': 50,
-  'Its review ready after (ms)': 300,
+  'Its review drawn after (ms)': 300,
   'Longest task while its answers scroll by (ms)': 50,
   'First page after a restart on a bad line, not slowed down (ms)': 1000,
   'The to-do list there after (ms)': 1000,
@@ -34,188 +36,239 @@ const aims = {
   'Tasks there after (ms)': 1000,
   'Saved Forms there after (ms)': 1000,
 };
-type Measures = Record<keyof typeof aims, number>;
+type Measures = Partial<Record<keyof typeof aims, Time>>;
 
 const sandbox = await startSandbox(0);
+const { kelvo, ostrel } = sandbox.addresses;
+
+/** Each begins with a new browser. Their names choose some of them: `node bench/main.ts sites form`. */
+const sections: Record<string, (page: UnwatchedPage) => Promise<Measures>> = {
+  start: measureStart,
+  'sign-in': measureSignIn,
+  sites: async page => ({ 'Longest task when the sites open (ms)': await measureOpening(page, 'Sites') }),
+  settings: async page => ({ 'Longest task when the settings open (ms)': await measureOpening(page, 'Settings') }),
+  tasks: async page => ({ 'Longest task when 3,000 tasks open (ms)': await measureOpening(page, 'Tasks') }),
+  people: async page => ({ 'Longest task when 2,000 people open (ms)': await measureOpening(page, 'Users') }),
+  equipment: async page => ({
+    'Longest task when 5,000 pieces of equipment open (ms)': await measureOpening(page, 'Equipment'),
+    'Longest task while somebody searches them (ms)': await page.longestTask(() => searchEquipment(page)),
+  }),
+  checklists: measureChecklists,
+  form: measureForm,
+  review: measureReview,
+  restart: measureRestart,
+};
+
 try {
+  const wanted = process.argv.length > 2 ? process.argv.slice(2) : Object.keys(sections);
+  const unknown = wanted.find(name => !sections[name]);
+  if (unknown) throw new Error(`No ${unknown} here, only ${Object.keys(sections).join(', ')}`);
+  await compressWell();
   const rounds: Measures[] = [];
-  const { kelvo, ostrel } = sandbox.addresses;
-  while (rounds.length < ROUNDS)
-    rounds.push({
-      ...(await measure(kelvo.browser)),
-      ...(await measureChecklists(ostrel.browser)),
-      ...(await measureForm(kelvo.phone)),
-      ...(await measureReview(kelvo.phone)),
-      ...(await measureRestart(kelvo.phone)),
-    });
+  while (rounds.length < ROUNDS) {
+    const round: Measures = {};
+    for (const name of wanted) Object.assign(round, await inNewBrowser(sections[name]));
+    rounds.push(round);
+  }
+  console.log("By the clock, and of work by the page's thread, which a busy machine changes less:");
   for (const [name, aim] of Object.entries(aims)) {
-    const values = rounds.map(round => round[name as keyof Measures]).sort((one, other) => one - other);
-    const median = Math.round(values[Math.floor(ROUNDS / 2)]);
-    console.log(name.padEnd(60), String(median).padStart(5), aim ? `  (aim ${aim})` : '');
+    const times = rounds.flatMap(round => round[name as keyof Measures] ?? []);
+    if (!times.length) continue;
+    const [clock, thread] = [median(times.map(time => time.clock)), median(times.map(time => time.thread))];
+    console.log(
+      name.padEnd(62),
+      String(clock).padStart(5),
+      String(thread || '').padStart(6),
+      aim ? `  (aim ${aim})` : '',
+    );
   }
 } finally {
   sandbox.close();
 }
 
-async function measure(address: string) {
+function median(values: number[]): number {
+  const sorted = values.sort((one, other) => one - other);
+  return Math.round(sorted[Math.floor(sorted.length / 2)]);
+}
+
+async function inNewBrowser<T>(work: (page: UnwatchedPage) => Promise<T>): Promise<T> {
   const browser = await chromium.launch({ executablePath: findChromium() });
   try {
-    const page = await UnwatchedPage.open(browser, SLOWDOWN);
-    await page.goto(address);
-    const usableAfter = await page.until(() => document.querySelector('input[type=email]') && performance.now());
-    const bytes = await page.evaluate(countBytes);
+    const page = await UnwatchedPage.open(browser);
+    await page.slowDown(SLOWDOWN);
+    return await work(page);
+  } finally {
+    await browser.close();
+  }
+}
+
+async function measureStart(page: UnwatchedPage): Promise<Measures> {
+  let usableAfter: Time;
+  let bytes = 0;
+  const startTask = await page.longestTask(async () => {
+    usableAfter = await openApp(page, kelvo.browser);
+    bytes = await page.evaluate(countBytes, usableAfter.clock);
     // by the time a person has typed, the other pages are there, too
     await wait(5000);
-    const startTask = await page.evaluate(longestTaskSince, 0);
-
-    const { signIn, firstPageAt } = await signInToLargest(page);
-    return {
-      'Sign-in page can be used after (ms)': usableAfter,
-      'Kilobytes over the wire until then': bytes / 1000,
-      'Longest task of the start (ms)': startTask,
-      'From SIGN IN to the first page, largest organisation (ms)': firstPageAt - signIn,
-      'Longest task while its lists load (ms)': await page.evaluate(longestTaskSince, signIn),
-      'Longest task when the sites open (ms)': await openFromMenu(page, 'Sites'),
-      'Longest task when the settings open (ms)': await openFromMenu(page, 'Settings'),
-      'Longest task when 3,000 tasks open (ms)': await openFromMenu(page, 'Tasks'),
-      'Longest task when 2,000 people open (ms)': await openFromMenu(page, 'Users'),
-      'Longest task when 5,000 pieces of equipment open (ms)': await openFromMenu(page, 'Equipment'),
-      'Longest task while somebody searches them (ms)': await searchEquipment(page),
-    };
-  } finally {
-    await browser.close();
-  }
+  });
+  return {
+    'Sign-in page can be used after (ms)': usableAfter!,
+    'Kilobytes over the wire until then': { clock: bytes / 1000, thread: 0 },
+    'Longest task of the start (ms)': startTask,
+  };
 }
 
-async function signInToLargest(page: UnwatchedPage, email = 'grace.tan@meridian.example', password = 'kelvo-demo') {
-  await page.type('input[type=email]', email);
-  await page.type('input[type=password]', password);
-  await page.until(() => document.querySelector('form ion-button[expand=block]:not([disabled])') !== null);
-  const signIn = await page.evaluate(tap, 'form ion-button', 'SIGN IN');
-  const firstPageAt = await page.until(() => !document.querySelector('app-login') && performance.now());
-  await wait(8000);
-  return { signIn, firstPageAt };
+async function measureSignIn(page: UnwatchedPage): Promise<Measures> {
+  await openApp(page, kelvo.browser);
+  await wait(5000);
+  let firstPageAfter: Time;
+  const listTask = await page.longestTask(async () => {
+    firstPageAfter = await signInToLargest(page);
+  });
+  return {
+    'From SIGN IN to the first page, largest organisation (ms)': firstPageAfter!,
+    'Longest task while its lists load (ms)': listTask,
+  };
 }
 
-async function measureChecklists(address: string) {
-  const browser = await chromium.launch({ executablePath: findChromium() });
-  try {
-    const page = await UnwatchedPage.open(browser, SLOWDOWN);
-    await page.goto(address);
-    await page.until(() => document.querySelector('input[type=email]') !== null);
-    await signInToLargest(page, 'clara.voss@longtable.example', 'ostrel-demo');
-    await openFromMenu(page, 'Settings');
-    await page.evaluate(tap, 'ion-router-outlet > :not(.ion-page-hidden) ion-menu-button', '');
-    await wait(1000);
-    const opened = await page.evaluate(tap, 'app-main-menu ion-item', 'Checklists');
-    const openAt = await page.until(
-      () => !!document.elementFromPoint(innerWidth / 2, innerHeight / 2)?.closest('app-checklist') && performance.now(),
-    );
-    return { 'Checklists of a kitchen open after (ms)': openAt - opened };
-  } finally {
-    await browser.close();
-  }
-}
-
-async function measureForm(address: string) {
-  const browser = await chromium.launch({ executablePath: findChromium() });
-  try {
-    const page = await UnwatchedPage.open(browser, SLOWDOWN);
-    const opened = await openAudit(page, address, 'button.saved');
-    const readyAt = await page.until(
-      () =>
-        !!document.elementFromPoint(innerWidth / 2, innerHeight / 2)?.closest('app-dynamic-form app-question-row') &&
-        performance.now(),
-    );
-    await wait(2000);
-    const answerTime = await page.evaluate(answerQuestion);
-    await wait(2000);
-    const scrolled = await page.evaluate(scrollThrough, 'app-dynamic-form cdk-virtual-scroll-viewport');
-    return {
-      'Form of 300 questions ready after (ms)': readyAt - opened,
-      'Answer shown after (ms)': answerTime,
-      'Longest task while its questions scroll by (ms)': await page.evaluate(longestTaskSince, scrolled),
-    };
-  } finally {
-    await browser.close();
-  }
-}
-
-/** Returns when it was tapped. One of them is in a workflow. */
-async function openAudit(page: UnwatchedPage, address: string, row: string): Promise<number> {
-  await page.goto(address);
-  await page.until(() => document.querySelector('input[type=email]') !== null);
-  // the forms of all sites are listed where the phone does not tell on which it is
-  await page.evaluate(() => window.phone.position(null));
+async function measureOpening(page: UnwatchedPage, name: string): Promise<Time> {
+  await openApp(page, kelvo.browser);
   await signInToLargest(page);
-  await openFromMenu(page, 'Saved Forms');
-  await page.type('ion-searchbar input', 'Quarterly audit');
-  await page.until(() => document.querySelector('button.saved')?.textContent.includes('Quarterly audit') ?? false);
+  await openMenu(page);
+  return page.longestTask(() => chooseFromMenu(page, name));
+}
+
+async function measureChecklists(page: UnwatchedPage): Promise<Measures> {
+  await openApp(page, ostrel.browser);
+  await signInToLargest(page, 'clara.voss@longtable.example', 'ostrel-demo');
+  await openMenu(page);
+  await chooseFromMenu(page, 'Settings');
+  return {
+    'Checklists of a kitchen drawn after (ms)': await rowsFromMenu(page, 'Checklists', 'app-checklist app-work-row'),
+  };
+}
+
+async function measureForm(page: UnwatchedPage): Promise<Measures> {
+  const drawnAfter = await openAudit(page, 'button.saved', 'app-dynamic-form app-question-row');
   await wait(2000);
-  return page.evaluate(tap, row, 'Quarterly audit');
+  const answerTime = await page.evaluate(answerQuestion);
+  await wait(2000);
+  return {
+    'Form of 300 questions drawn after (ms)': drawnAfter,
+    'Answer shown after (ms)': { clock: answerTime, thread: 0 },
+    'Longest task while its questions scroll by (ms)': await page.longestTask(() =>
+      page.evaluate(scrollThrough, 'app-dynamic-form cdk-virtual-scroll-viewport'),
+    ),
+  };
 }
 
 /** By somebody who is to approve it. */
-async function measureReview(address: string) {
-  const browser = await chromium.launch({ executablePath: findChromium() });
-  try {
-    const page = await UnwatchedPage.open(browser, SLOWDOWN);
-    const opened = await openAudit(page, address, 'button.saved:has([src*=folder])');
-    const readyAt = await page.until(
-      () =>
-        !!document.elementFromPoint(innerWidth / 2, innerHeight - 20)?.closest('workflow-review-read-only-answer') &&
-        performance.now(),
-    );
-    const scrolled = await page.evaluate(scrollThrough, 'workflow-review ion-content');
-    return {
-      'Its review ready after (ms)': readyAt - opened,
-      'Longest task while its answers scroll by (ms)': await page.evaluate(longestTaskSince, scrolled),
-    };
-  } finally {
-    await browser.close();
-  }
+async function measureReview(page: UnwatchedPage): Promise<Measures> {
+  const drawnAfter = await openAudit(page, 'button.saved:has([src*=folder])', 'workflow-review-read-only-answer');
+  return {
+    'Its review drawn after (ms)': drawnAfter,
+    'Longest task while its answers scroll by (ms)': await page.longestTask(() =>
+      page.evaluate(scrollThrough, 'workflow-review ion-content'),
+    ),
+  };
+}
+
+/** How long its first row takes after the tap. One of them is in a workflow. */
+async function openAudit(page: UnwatchedPage, saved: string, row: string): Promise<Time> {
+  await openApp(page, kelvo.phone);
+  // the forms of all sites are listed where the phone does not tell on which it is
+  await page.evaluate(() => window.phone.position(null));
+  await signInToLargest(page);
+  await openMenu(page);
+  await chooseFromMenu(page, 'Saved Forms');
+  await page.type('ion-searchbar input', 'Quarterly audit');
+  await page.until(() => document.querySelector('button.saved')?.textContent.includes('Quarterly audit') ?? false);
+  await wait(2000);
+  return timeUntilDrawn(page, () => page.tap(saved, 'Quarterly audit'), row);
 }
 
 /** Of a phone that holds everything. */
-async function measureRestart(address: string) {
-  const browser = await chromium.launch({ executablePath: findChromium() });
-  const slowDown = (delay?: number) =>
-    fetch(`${address}/sandbox/faults`, {
+async function measureRestart(page: UnwatchedPage): Promise<Measures> {
+  const slowDownLine = (delay?: number) =>
+    fetch(`${kelvo.phone}/sandbox/faults`, {
       method: 'POST',
       headers: { 'Content-Type': 'application/json' },
       body: JSON.stringify(delay ? [{ path: '/api/*', delay }] : []),
     });
+  await page.slowDown(1);
+  await openApp(page, kelvo.phone);
+  // forms were filled in at all of its sites
+  await page.evaluate(() => window.phone.position(null));
+  await signInToLargest(page);
+  await slowDownLine(BAD_LINE_MS);
   try {
-    const page = await UnwatchedPage.open(browser, 1);
-    await page.goto(address);
-    await page.until(() => document.querySelector('input[type=email]') !== null);
-    // forms were filled in at all of its sites
-    await page.evaluate(() => window.phone.position(null));
-    await signInToLargest(page);
-    await slowDown(BAD_LINE_MS);
-    await page.goto(address);
-    const firstPageAt = await page.until(
-      () => document.querySelector('ion-router-outlet > .ion-page:not(app-login)') && performance.now(),
-    );
     return {
-      'First page after a restart on a bad line, not slowed down (ms)': firstPageAt,
+      'First page after a restart on a bad line, not slowed down (ms)': await timeUntilDrawn(
+        page,
+        () => page.goto(kelvo.phone),
+        FIRST_PAGE,
+      ),
       'The to-do list there after (ms)': await rowsFromMenu(page, 'To Do', 'app-to-do-list app-work-row'),
       'Messages there after (ms)': await rowsFromMenu(page, 'Messages', 'app-messages .slot'),
       'Tasks there after (ms)': await rowsFromMenu(page, 'Tasks', 'app-task-row'),
       'Saved Forms there after (ms)': await rowsFromMenu(page, 'Saved Forms', 'button.saved'),
     };
   } finally {
-    await slowDown();
-    await browser.close();
+    await slowDownLine();
   }
 }
 
-/** How long its first row takes after the tap. */
-async function rowsFromMenu(page: UnwatchedPage, name: string, row: string): Promise<number> {
-  await page.evaluate(tap, 'ion-router-outlet > :not(.ion-page-hidden) ion-menu-button', '');
-  await page.until(() => document.querySelector('app-main-menu ion-item') !== null);
-  const opened = await page.evaluate(tap, 'app-main-menu ion-item', name);
-  return (await page.until(row => document.querySelector(row) && performance.now(), row)) - opened;
+function openApp(page: UnwatchedPage, address: string): Promise<Time> {
+  return timeUntilDrawn(page, () => page.goto(address), 'input[type=email]');
+}
+
+/** How long the first page takes; returns once its lists are there, too. */
+async function signInToLargest(page: UnwatchedPage, email = 'grace.tan@meridian.example', password = 'kelvo-demo') {
+  await page.type('input[type=email]', email);
+  await page.type('input[type=password]', password);
+  await page.until(() => document.querySelector('form ion-button[expand=block]:not([disabled])') !== null);
+  const firstPageAfter = await timeUntilDrawn(page, () => page.tap('form ion-button', 'SIGN IN'), FIRST_PAGE);
+  await wait(8000);
+  return firstPageAfter;
+}
+
+async function openMenu(page: UnwatchedPage): Promise<void> {
+  await page.tap('ion-router-outlet > :not(.ion-page-hidden) ion-menu-button');
+  await wait(1000);
+}
+
+/** Returns once all is there. */
+async function chooseFromMenu(page: UnwatchedPage, name: string): Promise<void> {
+  await page.tap('app-main-menu ion-item', name);
+  await wait(3000);
+}
+
+async function rowsFromMenu(page: UnwatchedPage, name: string, row: string): Promise<Time> {
+  await openMenu(page);
+  return timeUntilDrawn(page, () => page.tap('app-main-menu ion-item', name), row);
+}
+
+/** From a tap, or from the opening of the app, with which a page's clock and its thread begin. */
+async function timeUntilDrawn(page: UnwatchedPage, start: () => Promise<Time | void>, selector: string): Promise<Time> {
+  const before = (await start()) ?? { clock: 0, thread: 0 };
+  const clock = await page.until(drawn, selector);
+  return { clock: clock - before.clock, thread: (await page.threadTime()) - before.thread };
+}
+
+/** When it is in the window, though its page may still slide in. */
+function drawn(selector: string): number | false {
+  const isDrawn = [...document.querySelectorAll(selector)].some(
+    element => element.checkVisibility({ opacityProperty: true }) && element.getBoundingClientRect().top < innerHeight,
+  );
+  return isDrawn && performance.now();
+}
+
+/** As somebody types. */
+async function searchEquipment(page: UnwatchedPage): Promise<void> {
+  for (const letter of 'crane') {
+    await page.type('equipment-list input', letter);
+    await wait(300);
+  }
 }
 
 async function answerQuestion(): Promise<number> {
@@ -227,54 +280,16 @@ async function answerQuestion(): Promise<number> {
 }
 
 /** As fast as a finger can. */
-async function scrollThrough(selector: string): Promise<number> {
-  const start = performance.now();
+async function scrollThrough(selector: string): Promise<void> {
   const page = document.querySelector(selector)!;
   const list = page.shadowRoot?.querySelector('.inner-scroll') ?? page;
   while (list.scrollTop + list.clientHeight < list.scrollHeight - 1) {
     list.scrollBy(0, 250);
     await new Promise(requestAnimationFrame);
   }
-  return start;
 }
 
-async function openFromMenu(page: UnwatchedPage, name: string): Promise<number> {
-  await page.evaluate(tap, 'ion-router-outlet > :not(.ion-page-hidden) ion-menu-button', '');
-  await wait(1000);
-  const opened = await page.evaluate(tap, 'app-main-menu ion-item', name);
-  await wait(3000);
-  return page.evaluate(longestTaskSince, opened);
-}
-
-async function searchEquipment(page: UnwatchedPage): Promise<number> {
-  const start = await page.evaluate(() => performance.now());
-  for (const letter of 'crane') {
-    await page.type('equipment-list input', letter);
-    await wait(300);
-  }
-  return page.evaluate(longestTaskSince, start);
-}
-
-/** Returns when it was. */
-function tap(selector: string, text: string): number {
-  const start = performance.now();
-  const elements = [...document.querySelectorAll<HTMLElement>(selector)];
-  elements.find(element => element.textContent.includes(text))!.click();
-  return start;
-}
-
-function countBytes(): number {
+function countBytes(until: number): number {
   const files = performance.getEntries() as PerformanceResourceTiming[];
-  return files.reduce((sum, { transferSize = 0 }) => sum + transferSize, 0);
-}
-
-function longestTaskSince(start: number): Promise<number> {
-  return new Promise(resolve => {
-    const none = setTimeout(resolve, 500, 0);
-    new PerformanceObserver(list => {
-      clearTimeout(none);
-      const tasks = list.getEntries().filter(({ startTime }) => startTime >= start);
-      resolve(Math.max(0, ...tasks.map(({ duration }) => duration)));
-    }).observe({ type: 'longtask', buffered: true });
-  });
+  return files.reduce((sum, { startTime, transferSize = 0 }) => sum + (startTime < until ? transferSize : 0), 0);
 }

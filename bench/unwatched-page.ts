@@ -1,5 +1,21 @@
 import type { Browser, CDPSession } from '@playwright/test';
 
+/** Milliseconds by the clock, and of work by the page's thread, which a busy machine changes less. */
+export interface Time {
+  clock: number;
+  thread: number;
+}
+
+interface TraceEvent {
+  name: string;
+  pid: number;
+  tid: number;
+  /** Microseconds by the clock, and of the thread. */
+  dur?: number;
+  tdur?: number;
+  args: { name?: string };
+}
+
 /**
  * A page that nobody debugs. In Playwright's own pages, the browser finds out where each error was made, for which it
  * parses the whole app once more while it starts.
@@ -18,7 +34,7 @@ export class UnwatchedPage {
     });
   }
 
-  static async open(browser: Browser, slowdown: number): Promise<UnwatchedPage> {
+  static async open(browser: Browser): Promise<UnwatchedPage> {
     const session = await browser.newBrowserCDPSession();
     const { browserContextId } = await session.send('Target.createBrowserContext');
     const { targetId } = await session.send('Target.createTarget', {
@@ -29,8 +45,12 @@ export class UnwatchedPage {
     });
     const { sessionId } = await session.send('Target.attachToTarget', { targetId });
     const page = new UnwatchedPage(session, sessionId);
-    await page.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
+    await page.send('Performance.enable', {});
     return page;
+  }
+
+  async slowDown(rate: number): Promise<void> {
+    await this.send('Emulation.setCPUThrottlingRate', { rate });
   }
 
   async goto(url: string): Promise<void> {
@@ -41,6 +61,16 @@ export class UnwatchedPage {
   async type(selector: string, text: string): Promise<void> {
     await this.evaluate(field => document.querySelector<HTMLElement>(field)!.focus(), selector);
     await this.send('Input.insertText', { text });
+  }
+
+  /** Taps the first such element with the text, as a finger would, and returns when that was. */
+  async tap(selector: string, text = ''): Promise<Time> {
+    const { clock, ...place } = await this.evaluate(findPlace, selector, text);
+    const thread = await this.threadTime();
+    const tap = { ...place, button: 'left', clickCount: 1 };
+    await this.send('Input.dispatchMouseEvent', { type: 'mousePressed', ...tap });
+    await this.send('Input.dispatchMouseEvent', { type: 'mouseReleased', ...tap });
+    return { clock, thread };
   }
 
   /** Runs in the page, and sees nothing but what it is given. */
@@ -58,6 +88,35 @@ export class UnwatchedPage {
       };
       lookAgain();
     })`);
+  }
+
+  /** The longest task of the page's thread meanwhile, also the one that a tap begins with. */
+  async longestTask(work: () => Promise<unknown>): Promise<Time> {
+    const events: TraceEvent[] = [];
+    const collect = ({ value }: { value: object[] }) => void events.push(...(value as TraceEvent[]));
+    this.session.on('Tracing.dataCollected', collect);
+    await this.session.send('Tracing.start', { traceConfig: { includedCategories: ['toplevel'] } });
+    await work();
+    const complete = new Promise(resolve => this.session.once('Tracing.tracingComplete', resolve));
+    await this.session.send('Tracing.end');
+    await complete;
+    this.session.off('Tracing.dataCollected', collect);
+
+    const threads = events.filter(({ name, args }) => name === 'thread_name' && args.name === 'CrRendererMain');
+    const tasks = events.filter(
+      ({ name, pid, tid }) =>
+        name === 'ThreadControllerImpl::RunTask' && threads.some(thread => thread.pid === pid && thread.tid === tid),
+    );
+    return {
+      clock: Math.max(0, ...tasks.map(({ dur = 0 }) => dur / 1000)),
+      thread: Math.max(0, ...tasks.map(({ tdur = 0 }) => tdur / 1000)),
+    };
+  }
+
+  /** Milliseconds that the page's thread has worked so far. */
+  async threadTime(): Promise<number> {
+    const { metrics } = await this.send<{ metrics: { name: string; value: number }[] }>('Performance.getMetrics', {});
+    return metrics.find(({ name }) => name === 'ThreadTime')!.value * 1000;
   }
 
   private async run<T>(expression: string): Promise<T> {
@@ -80,4 +139,12 @@ export class UnwatchedPage {
     if (error) throw new Error(`${method}: ${error.message}`);
     return result as Result;
   }
+}
+
+function findPlace(selector: string, text: string) {
+  const elements = [...document.querySelectorAll(selector)];
+  const element = elements.find(({ textContent }) => textContent.includes(text))!;
+  element.scrollIntoView({ block: 'nearest' });
+  const { x, y, width, height } = element.getBoundingClientRect();
+  return { x: x + width / 2, y: y + height / 2, clock: performance.now() };
 }

@@ -17,10 +17,11 @@ const sources = ['src', 'angular.json', 'package-lock.json', 'tsconfig.json', 't
 
 export type Encoding = 'br' | 'gzip';
 
-/** More takes fifty times as long for two per cent, and every journey's first page would wait for it. */
-const brotliOptions = { params: { [constants.BROTLI_PARAM_QUALITY]: 5 } };
+const brotli = (content: Buffer, quality: number): Promise<Buffer> =>
+  promisify(brotliCompress)(content, { params: { [constants.BROTLI_PARAM_QUALITY]: quality } });
+/** In haste, or every journey's first page would wait for it. */
 const compressions: Record<Encoding, (content: Buffer) => Promise<Buffer>> = {
-  br: content => promisify(brotliCompress)(content, brotliOptions),
+  br: content => brotli(content, 5),
   gzip: promisify(gzip),
 };
 
@@ -60,6 +61,15 @@ export async function findBuiltFile(name: string): Promise<BuiltFile | undefined
 
 export function compressFile(file: BuiltFile, encoding: Encoding): Promise<Buffer> {
   return (file.compressed[encoding] ??= compressions[encoding](file.content));
+}
+
+/** Makes all files as small as a real server has them, a tenth smaller than in haste. It takes seconds. */
+export async function compressWell(): Promise<void> {
+  const names = await readdir(appFolder, { recursive: true });
+  const files = await Promise.all(names.map(findBuiltFile));
+  await Promise.all(
+    files.map(file => file && (file.compressed.br = brotli(file.content, constants.BROTLI_MAX_QUALITY))),
+  );
 }
 
 export const isBuilt = async (): Promise<boolean> => !!otherBuild || isNewer('dist/app/index.html', sources);
