@@ -24,8 +24,6 @@ test('a worker reads what a playlist holds next, and proves it once', async ({ p
   // the server keeps the proof, but its answer never arrives
   await new SandboxServer(request, addresses.kelvo.phone).fail({ path: '/api/staffTrainings', dropReply: true });
   await complete.dblclick();
-  await page.getByRole('alertdialog').getByRole('button', { name: 'Ok' }).click();
-  await complete.click();
   await expect(page.getByText('Congratulations, Emergency response plan has been added')).toBeVisible();
   await expect(page.getByRole('button', { name: 'Completed' })).toBeDisabled();
   expect(proofs).toEqual([

@@ -31,11 +31,9 @@ test('a task with a photo is made once, though its reply was lost and an upload 
     { path: '/api/upload', status: 500, times: 1 },
   );
   const create = editor.getByRole('button', { name: 'Create Task' });
-  for (const complaint of ['Failed to save task.', 'There was an error while uploading the selected images.']) {
-    await create.click();
-    await expect(page.getByText(complaint)).toBeVisible();
-    await page.getByRole('button', { name: 'OK' }).click();
-  }
+  await create.click();
+  await expect(page.getByText('There was an error while uploading the selected images.')).toBeVisible();
+  await page.getByRole('button', { name: 'OK' }).click();
   await create.click();
   await expect(editor).toHaveCount(0);
   await expect(page.locator('app-task-row').filter({ hasText: 'Replace the ladder' })).toHaveCount(1);

@@ -1,10 +1,10 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, map, type Observable, timeout } from 'rxjs';
+import { map, type Observable, timeout } from 'rxjs';
 import type { Staff } from '../people/staff';
 import { StaffModel } from '../people/staff-model';
 import { NetworkService } from '../services/network-service';
 import { keepUnchanged } from '../services/same-list';
-import { isRefusal } from '../services/saving';
+import { answered, unlessDone } from '../services/saving';
 import { ServerOrDevice } from '../services/server-or-device';
 import { storedShapes } from '../services/stored-values';
 import { AppStore } from '../store/app-store';
@@ -71,18 +71,9 @@ export class BulletinService {
       (['status', 'priority', 'closedNote'] as const).every(
         field => (saved[field] || null) === (bulletin[field] || null),
       );
+    const find = (list: Bulletin[]) => list.find(hasChange);
     return this.post<Bulletin>('/api/bulletins/update', bulletin).pipe(
-      catchError((error: unknown) => {
-        if (isRefusal(error)) throw error;
-        return this.askForBulletins().pipe(
-          map(list => {
-            if (!list) throw new Error('it is not known whether the server has the change');
-            const saved = list.find(hasChange);
-            if (!saved) throw error;
-            return saved;
-          }),
-        );
-      }),
+      unlessDone(() => this.askForBulletins().pipe(answered(), map(find))),
     );
   }
 

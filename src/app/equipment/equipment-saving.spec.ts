@@ -35,10 +35,10 @@ let builder: EquipmentTreeBuildingService;
 /** What went to the server, and what users were told. */
 let sent: unknown[];
 let told: string[];
-/** What the server has; it loses its next reply, or fails at what is named. */
+/** What the server has; it loses its next reply and the one to the look after it, or fails at what is named. */
 let items: Equipment[];
 let photos: Attachment[];
-let failing: 'reply' | 'upload' | 'record' | 'deletion' | null;
+let failing: 'reply' | 'look' | 'upload' | 'record' | 'deletion' | null;
 
 beforeEach(() => {
   [sent, told, items, photos, failing] = [[], [], [], [], null];
@@ -54,9 +54,9 @@ beforeEach(() => {
         saved.customFields = [...values, ...(held?.customFields ?? [])];
         saved.attachments = [...photos];
         items = [...items.filter(item => item !== held), saved];
-        return failAt('reply') ? noReply() : of(saved);
+        return failAt('reply') ? ((failing = 'look'), noReply()) : of(saved);
       }),
-    askForEquipment: () => of(items),
+    askForEquipment: () => (failAt('look') ? noReply() : of(items)),
   };
   const equipmentActions = {
     equipmentSavedOrLoadedDispatch: () => undefined,
@@ -119,7 +119,7 @@ it('makes one item with all that its category gives it, though the reply was los
   failing = 'reply';
   // the second tap comes too soon
   expect(await Promise.all([save('keyinformation'), save('keyinformation')])).toEqual([false, false]);
-  expect(told).toEqual(['Failed to save Equipment item.']);
+  expect(told).toEqual(['The server has not answered. Please try again: nothing will be saved twice.']);
   expect(sent.splice(0)).toEqual([
     {
       plantId: 0,

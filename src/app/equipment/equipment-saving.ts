@@ -5,7 +5,7 @@ import { AttachmentService } from '../services/attachment-service';
 import type { CapturedImage } from '../services/file-service';
 import { Logger, LogLevel } from '../services/logger';
 import { PopUpService } from '../services/pop-up-service';
-import { explainFailure, LONGEST_SAVE_MS, OneNewRecord, PATIENCE_MS } from '../services/saving';
+import { explainFailure, inTime, LONGEST_SAVE_MS, OneNewRecord, PATIENCE_MS } from '../services/saving';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
 import {
@@ -58,10 +58,11 @@ export class EquipmentSaving {
   hasSavedChanges = false;
   /** As the server has it; a new one has no id until its first page is saved. */
   item!: Equipment;
-  private readonly newItem = new OneNewRecord<Equipment>(this.store, {
+  private readonly newItem = new OneNewRecord<Equipment>({
     idOf: ({ plantId }) => plantId,
     nameOf: ({ name }) => name,
-    listKnown: state => state.equipmentState.equipment,
+    isOwn: ({ createdByUserId }) => createdByUserId === this.store.getState().userState.user?.userId,
+    listKnown: () => this.store.getState().equipmentState.equipment,
     askForAll: () => this.equipmentService.askForEquipment(),
   });
 
@@ -96,7 +97,7 @@ export class EquipmentSaving {
   ): Promise<void> {
     const { keyinformation, photo, other } = form.controls;
     const unsentPhoto = page === 'photo' ? await this.savePhoto(photo, signal) : null;
-    if (!this.item.plantId) this.item = (await this.newItem.find(signal)) ?? this.item;
+    if (!this.item.plantId) this.item = (await replyUnless(signal, this.newItem.find())) ?? this.item;
     const changes = this.readChanges(page, form, structure);
     const { tags } = keyinformation.controls;
     if (page === 'keyinformation' && tags.dirty) {
@@ -105,9 +106,8 @@ export class EquipmentSaving {
       changes.tags = (tags.value as Tag[]).map(({ tagId }) => tagId).join('|');
     }
     const request$ = this.equipmentService.saveEquipmentItem(changes);
-    const saved = changes.plantId
-      ? await replyUnless(signal, request$.pipe(timeout(PATIENCE_MS)))
-      : await this.newItem.send(keyinformation.value['name'], request$, signal);
+    const saved$ = changes.plantId ? request$ : this.newItem.send(keyinformation.value['name'], request$);
+    const saved = await replyUnless(signal, saved$.pipe(inTime()));
     if (!saved) throw new Error('Equipment could not be saved');
     this.item = { ...this.item, ...saved };
     this.equipmentActions.equipmentSavedOrLoadedDispatch(this.item);

@@ -72,7 +72,7 @@ export class EquipmentService {
 
   /** The items as the server has them now. */
   askForEquipment(): Observable<Equipment[]> {
-    return this.ask(LIST_PATH).pipe(map(items => items ?? fail()));
+    return this.ask(LIST_PATH, { limit: LONG_TIMEOUT_MS }).pipe(map(items => items ?? fail()));
   }
 
   /** One item as the server has it now; undefined when it is gone. */
@@ -120,7 +120,10 @@ export class EquipmentService {
       Logger.log(LogLevel.WARN, 'equipment-service', 'saveEquipmentItem', message, error);
       return changes;
     });
-    return from(stamped).pipe(switchMap(item => this.post('/api/plants?fromMobile=1', item)));
+    return from(stamped).pipe(
+      switchMap(item => this.post('/api/plants?fromMobile=1', item)),
+      timeout(SAVE_TIMEOUT_MS),
+    );
   }
 
   /** Saves single values of an item, and answers null only when they are not saved. */
@@ -128,7 +131,6 @@ export class EquipmentService {
     const hasValues = (item: Equipment) =>
       Object.entries(values).every(([field, value]) => (item[field as keyof Equipment] ?? null) === value);
     return this.saveEquipmentItem({ plantId, ...values }).pipe(
-      timeout(SAVE_TIMEOUT_MS),
       catchError(failure => this.findDone(failure, plantId, hasValues)),
     );
   }

@@ -30,6 +30,7 @@ beforeEach(() => {
     TestBed.inject(SupplierEpics).storeSavedSupplier,
   );
   store.dispatch({ type: 'USER_FIREBASE_LOGGED_IN', firebaseUser: { uid: 'u1' } } as Action);
+  store.dispatch({ type: 'USER_LOADED_FROM_SERVER', user: { userId: 8 } } as Action);
   store.dispatch({ type: 'ORGANISATION_DETAIL_LOADED', organisationDetails: { organisation } } as Action);
   store.dispatch(TestBed.inject(StaffActions).staffListLoaded([ana]));
   store.dispatch(TestBed.inject(SupplierActions).supplierListLoaded([acme]));
@@ -95,6 +96,16 @@ describe.each([
     late$.next(null);
     await settled();
     expect(store.getState().toastMessage).toBeNull();
+  });
+
+  it('sends nothing for whoever has signed out before the server has told what it has', async () => {
+    const late$ = new Subject();
+    server.replies[path] = late$;
+    save();
+    store.dispatch({ type: 'USER_LOGOUT' });
+    late$.next([elsewhere]);
+    await settled();
+    expect(posted).toEqual([]);
   });
 
   it('keeps what others have changed, and sends nothing while the server does not tell', async () => {

@@ -3,6 +3,7 @@ import { catchError, concatMap, filter, ignoreElements, map, mergeMap, of, switc
 import { Logger, LogLevel } from '../services/logger';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { keepUnchanged } from '../services/same-list';
+import { tellUnsaved } from '../services/saving';
 import type { Staff } from './staff';
 import { StaffModel } from './staff-model';
 import type { EngagementRecord } from '../signin/user';
@@ -49,13 +50,16 @@ export class StaffEpics {
           catchError((error: Error) => {
             // the message alone: a reply may hold the record
             Logger.log(LogLevel.ERROR, 'staff-epics', 'addModifyStaff', 'Could not save staff', error.message);
-            return of(null);
+            return of(error);
           }),
           // the save itself goes on after a sign-out
           filter(() => this.store.getState().organisationState?.organisationId === modifiedStaff.organisationId),
           map(saved => {
-            if (saved) return this.staffActions.staffAdded(withEngagement(saved, 'addModifyStaff'));
-            this.appActions.showToastMessage(`${StaffModel.displayName(modifiedStaff)} could not be saved`);
+            if (saved && 'staffId' in saved) {
+              return this.staffActions.staffAdded(withEngagement(saved, 'addModifyStaff'));
+            }
+            const failure = `${StaffModel.displayName(modifiedStaff)} could not be saved`;
+            this.appActions.showToastMessage(tellUnsaved(saved, failure));
             return this.staffActions.staffAdded(null);
           }),
         ),

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { map, type Observable, of, switchMap, tap, timeout } from 'rxjs';
 import { NetworkService } from '../services/network-service';
 import * as records from '../services/records';
+import { OneNewRecord } from '../services/saving';
 import { type Known, ServerOrDevice } from '../services/server-or-device';
 import { listOf } from '../services/shape';
 import type { NewUser, User } from '../signin/user';
@@ -15,8 +16,6 @@ const DETAIL_WITH_TRAININGS_LIMIT_MSECS = 10_000;
 const SAVE_LIMIT_MSECS = 30_000;
 /** For a list that nobody waits for, or of which there is nothing to show yet. */
 const LIST_LIMIT_MSECS = 45_000;
-/** The clocks of device and server may differ by that much. */
-const CLOCK_TOLERANCE_MSECS = 10 * 60_000;
 
 const listPath = (organisationId: number) => `/api/staffs?organisationId=${organisationId}`;
 const detailPath = (staffId: number) => `/api/staffs?id=${staffId}`;
@@ -26,10 +25,9 @@ export class StaffService {
   private readonly networkService = inject(NetworkService);
   private readonly serverOrDevice = inject(ServerOrDevice);
   private readonly store = inject(AppStore);
-  private readonly savedStaff = new WholeRecords<Staff>('staffId', StaffModel.displayName);
-  /** When each training was first sent that the server has not answered so far. */
-  private readonly unansweredTrainings = new Map<string, number>();
-  private readonly answeredTrainingIds = new Set<number>();
+  private readonly savedStaff = new WholeRecords<Staff>(this.store, 'staffId', StaffModel.displayName);
+  /** Until the server has answered. */
+  private readonly newTrainings = new Map<string, OneNewRecord<StaffTraining>>();
 
   /** The organisation's roster: the people whom the device knows first, then those of the server, once prepared. */
   getStaffs(organisationId: number, prepare: (staffs: Staff[]) => Promise<Staff[]>): Observable<Known<Staff[] | null>> {
@@ -61,13 +59,13 @@ export class StaffService {
   }
 
   /** Answers the saved record; null, as always, means that nothing was saved. */
-  addStaff(edited: Staff, before: Staff): Observable<Staff | null> {
-    // whoever saves answers for it, also when it was they the last time
-    const opened = { ...before, lastModifiedByUserId: undefined };
+  addStaff(edited: Staff, opened: Staff): Observable<Staff | null> {
     const path = edited.staffId > 0 ? detailPath(edited.staffId) : listPath(edited.organisationId);
-    return this.savedStaff.save({ opened, edited }, this.store.getState().staffState.staffList, {
+    const { lastModifiedByUserId } = edited;
+    return this.savedStaff.save(edited, opened, {
       look: () => this.serverOrDevice.ask(path, listOf(records.staff), { limit: SAVE_LIMIT_MSECS }),
-      post: record => this.post('/api/staffs?fromMobile=1', record),
+      // whoever saves answers for it, also when it was they the last time
+      post: record => this.post('/api/staffs?fromMobile=1', { ...record, lastModifiedByUserId }),
     });
   }
 
@@ -90,16 +88,18 @@ export class StaffService {
       ...(sourceTypeId && { sourceTypeId }),
     };
     const key = JSON.stringify(training);
-    const firstSent = this.unansweredTrainings.get(key);
-    this.unansweredTrainings.set(key, firstSent ?? Date.now());
-    const made$ = firstSent ? this.findTraining(staffId, resourceId, firstSent) : of(undefined);
-    return made$.pipe(
-      switchMap(made => (made ? of(made) : this.post<StaffTraining>('/api/staffTrainings', training))),
-      tap(saved => {
-        if (!saved) return;
-        this.unansweredTrainings.delete(key);
-        this.answeredTrainingIds.add(saved.staffTrainingId);
-      }),
+    const record =
+      this.newTrainings.get(key) ??
+      new OneNewRecord<StaffTraining>({
+        idOf: ({ staffTrainingId }) => staffTrainingId,
+        nameOf: trained => String(trained.resourceId),
+        askForAll: () => this.askForTrainings(staffId),
+      });
+    this.newTrainings.set(key, record);
+    const request$ = this.post<StaffTraining>('/api/staffTrainings', training);
+    return record.find().pipe(
+      switchMap(made => (made ? of(made) : record.send(String(resourceId), request$))),
+      tap(saved => saved && this.newTrainings.delete(key)),
     );
   }
 
@@ -112,20 +112,11 @@ export class StaffService {
     return this.post('/api/users/createUser?fromMobile=1&sendEmail=true', { ...newUser, password });
   }
 
-  /** One that an earlier try has made. */
-  private findTraining(staffId: number, resourceId: number, firstSent: number): Observable<StaffTraining | undefined> {
+  private askForTrainings(staffId: number): Observable<StaffTraining[] | null> {
     const path = `${detailPath(staffId)}&includeTrainingResources=1`;
-    return this.serverOrDevice.ask(path, listOf(records.staff), { limit: DETAIL_WITH_TRAININGS_LIMIT_MSECS }).pipe(
-      map(staffs => {
-        if (!staffs) throw new Error('The server does not tell which trainings it has');
-        return staffs[0]?.staffTrainings?.find(
-          training =>
-            training.resourceId === resourceId &&
-            !this.answeredTrainingIds.has(training.staffTrainingId) &&
-            new Date(training.whenCreated).getTime() > firstSent - CLOCK_TOLERANCE_MSECS,
-        );
-      }),
-    );
+    return this.serverOrDevice
+      .ask(path, listOf(records.staff), { limit: DETAIL_WITH_TRAININGS_LIMIT_MSECS })
+      .pipe(map(staffs => staffs && (staffs[0]?.staffTrainings ?? [])));
   }
 
   private post<Reply>(path: string, body: unknown): Observable<Reply | null> {

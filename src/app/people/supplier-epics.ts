@@ -13,6 +13,7 @@ import {
   tap,
 } from 'rxjs';
 import { OfflineServiceProvider } from '../services/offline-service';
+import { tellUnsaved } from '../services/saving';
 import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
@@ -70,14 +71,14 @@ export class SupplierEpics {
       concatMap(({ selectedSupplier, opened }) => {
         const { organisationId } = this.store.getState().organisationState ?? {};
         return this.supplierService.addSupplier(selectedSupplier, opened).pipe(
-          map(saved => saved ?? 'Unable to save Supplier'),
-          catchError((error: Error) => of(error.message || 'There was an error saving the Supplier')),
+          map(saved => saved ?? new Error('Unable to save Supplier')),
+          catchError((error: Error) => of(error)),
           // the save itself goes on after a sign-out
           filter(() => this.store.getState().organisationState?.organisationId === organisationId),
           map(result => {
-            if (typeof result === 'string') {
-              this.appActions.showToastMessage(`${selectedSupplier.name} could not be saved`);
-              return this.supplierActions.supplierSaveError(result);
+            if (!('supplierId' in result)) {
+              this.appActions.showToastMessage(tellUnsaved(result, `${selectedSupplier.name} could not be saved`));
+              return this.supplierActions.supplierSaveError(result.message || 'There was an error saving the Supplier');
             }
             this.appActions.showToastMessage(`${result.name} has been saved`);
             return this.supplierActions.supplierSaved(result);

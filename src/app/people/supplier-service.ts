@@ -20,7 +20,7 @@ export class SupplierService {
   private readonly networkService = inject(NetworkService);
   private readonly serverOrDevice = inject(ServerOrDevice);
   private readonly store = inject(AppStore);
-  private readonly savedSuppliers = new WholeRecords<Supplier>('supplierId', ({ name }) => name);
+  private readonly savedSuppliers = new WholeRecords<Supplier>(this.store, 'supplierId', ({ name }) => name);
 
   /** The organisation's suppliers: those that the device knows first, then those of the server. */
   getSuppliers(organisationId: number): Observable<Supplier[] | null> {
@@ -39,7 +39,7 @@ export class SupplierService {
   /** Answers the saved record; null, as always, means that nothing was saved. */
   addSupplier(edited: Supplier, opened: Supplier): Observable<Supplier | null> {
     const path = edited.supplierId > 0 ? detailPath(edited.supplierId) : listPath(edited.organisationId!);
-    return this.savedSuppliers.save({ opened, edited }, this.store.getState().supplierState.supplierList, {
+    return this.savedSuppliers.save(edited, opened, {
       look: () => this.serverOrDevice.ask(path, listOf(records.supplier), { limit: SAVE_LIMIT_MSECS }),
       post: record =>
         this.networkService

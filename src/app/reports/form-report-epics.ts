@@ -4,6 +4,7 @@ import { askAgainAfter } from '../people/new-records';
 import { Logger, LogLevel } from '../services/logger';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { PopUpService } from '../services/pop-up-service';
+import { tellUnsaved } from '../services/saving';
 import { AppActions } from '../store/app-actions';
 import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
@@ -49,7 +50,7 @@ export class FormReportEpics {
             return this.formReportActions.formReportDeleted();
           }),
           catchError(error => {
-            this.reportFailure('The form report could not be deleted');
+            this.reportFailure(tellUnsaved(error, 'The form report could not be deleted'));
             return of(this.formReportActions.formReportDeleteError(error));
           }),
           whileSignedIn(this.store),
@@ -67,7 +68,7 @@ export class FormReportEpics {
             return this.formReportActions.formReportAdded(added);
           }),
           catchError(error => {
-            this.reportFailure('The form report could not be saved');
+            this.reportFailure(tellUnsaved(error, 'The form report could not be saved'));
             return of(this.formReportActions.formReportAddError(error));
           }),
           whileSignedIn(this.store),

@@ -1,6 +1,6 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
-import { of, Subject, throwError } from 'rxjs';
+import { defer, type Observable, of, Subject, throwError } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { device, deviceAndServer, openStore, server, settled } from '../../testing/stand-ins';
 import { PopUpService } from '../services/pop-up-service';
@@ -21,6 +21,10 @@ const stored = (formReportId: number) => ({
 const add = () =>
   TestBed.inject(FormReportActions).addFormReport(7, 8, report(5).reportDetail as unknown as ReportDefinition);
 const remove = () => TestBed.inject(FormReportActions).formReportDelete(3, 8);
+/** A list for who asks, and something else for who sends a new one. */
+const listAnd = (reports: object[], added$: Observable<unknown>) =>
+  defer(() => (server.requests.at(-1)!.includes('?') ? of(reports) : added$));
+const lost$ = throwError(() => new HttpErrorResponse({ status: 0 }));
 const showToast = vi.fn();
 let store: AppStore;
 
@@ -41,7 +45,7 @@ beforeEach(async () => {
 const held = () => store.getState().formReportState.formReportList!.map(({ formReportId }) => formReportId);
 
 it('adds a report and deletes one, also in the copy of the device', async () => {
-  server.replies = { '/api/formReports': of(stored(5)), '/api/formReports/delete': of(stored(3)) };
+  server.replies = { '/api/formReports': listAnd([], of(stored(5))), '/api/formReports/delete': of(stored(3)) };
   add();
   await settled();
   remove();
@@ -65,12 +69,29 @@ it('is not misled by a list that was on its way meanwhile', async () => {
 });
 
 it('looks what became of a request whose reply was lost', async () => {
-  const lost$ = throwError(() => new HttpErrorResponse({ status: 0 }));
   server.replies = { '/api/formReports/delete': lost$, '/api/formReports': of([stored(4)]) };
   remove();
   await settled();
   expect(held()).toEqual([4]);
   expect(showToast).toHaveBeenLastCalledWith({ message: 'Form report deleted' }, 3000);
+});
+
+it('makes one report though the server falls silent over it', async () => {
+  const requests = () => server.requests.filter(path => path === '/api/formReports').length;
+  server.replies['/api/formReports'] = defer(() => {
+    if (requests()) server.replies['/api/formReports'] = lost$;
+    return server.requests.at(-1)!.includes('?') ? of([]) : lost$;
+  });
+  add();
+  await settled();
+  expect(store.getState().toastMessage).toBe(
+    'The server has not answered. Please try again: nothing will be saved twice.',
+  );
+  server.replies['/api/formReports'] = of([stored(5)]);
+  add();
+  await settled();
+  expect(held()).toEqual([3, 4, 5]);
+  expect(requests()).toBe(1);
 });
 
 it.each([
@@ -84,7 +105,7 @@ it.each([
   expect(held()).toEqual([3, 4]);
   expect(store.getState().toastMessage).toBe('The form report could not be deleted');
 
-  server.replies['/api/formReports'] = reply$;
+  server.replies['/api/formReports'] = listAnd([stored(3), stored(4)], reply$);
   add();
   await settled();
   const { formReportState, toastMessage } = store.getState();

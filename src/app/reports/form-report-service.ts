@@ -1,10 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 import dayjs from 'dayjs';
-import { catchError, map, type Observable, of, tap, timeout } from 'rxjs';
+import { map, type Observable, of, switchMap, tap, timeout } from 'rxjs';
 import type { Staff } from '../people/staff';
 import { NetworkService } from '../services/network-service';
 import * as records from '../services/records';
-import { isRefusal } from '../services/saving';
+import { answered, unlessDone } from '../services/saving';
 import { ServerOrDevice } from '../services/server-or-device';
 import { listOf } from '../services/shape';
 import { AppStore } from '../store/app-store';
@@ -55,21 +55,20 @@ export class ReportService {
 
   deleteReport(formReportId: number, deletedByUserId: number): Observable<unknown> {
     this.deletedIds.add(formReportId);
+    const isDone = (reports: FormReport[]) => !reports.some(report => report.formReportId === formReportId);
     return this.post('/api/formReports/delete', { id: formReportId, deletedByUserId }).pipe(
-      catchError(failure =>
-        this.lookAfter(failure, reports => !reports.some(report => report.formReportId === formReportId)),
-      ),
+      unlessDone(() => this.askForReports().pipe(map(isDone))),
       tap({ error: () => this.deletedIds.delete(formReportId) }),
     );
   }
 
+  /** A form has one report at most: an earlier try may have made it. */
   addReport(userId: number, organisationId: number, reportDetail: ReportDefinition): Observable<FormReport> {
     const report = { userId, organisationId, reportDetail: JSON.stringify(reportDetail) };
-    return this.post('/api/formReports', report).pipe(
-      catchError(failure =>
-        // a form has one report at most
-        this.lookAfter(failure, reports => reports.find(other => other.reportDetail.formId === reportDetail.formId)),
-      ),
+    const isIt = (other: FormReport) => other.reportDetail.formId === reportDetail.formId;
+    const find = () => this.askForReports().pipe(map(reports => reports.find(isIt)));
+    return find().pipe(
+      switchMap(made => (made ? of(made) : this.post('/api/formReports', report).pipe(unlessDone(find)))),
     );
   }
 
@@ -84,17 +83,10 @@ export class ReportService {
     );
   }
 
-  /** The server may have done it all the same, with only its reply lost: its list tells. */
-  private lookAfter<Done>(failure: unknown, find: (reports: FormReport[]) => Done | undefined): Observable<Done> {
+  /** As the server has them now. */
+  private askForReports(): Observable<FormReport[]> {
     const { organisationState, userState } = this.store.getState();
-    if (isRefusal(failure) || !organisationState || !userState.user) throw failure;
-    const path = listPath(userState.user.userId, organisationState.organisationId);
-    return this.serverOrDevice.ask(path, listOf(records.formReport), terms).pipe(
-      map(reports => {
-        const done = reports && find(reports);
-        if (!done) throw failure;
-        return done;
-      }),
-    );
+    const path = listPath(userState.user!.userId, organisationState!.organisationId);
+    return this.serverOrDevice.ask(path, listOf(records.formReport), terms).pipe(answered());
   }
 }

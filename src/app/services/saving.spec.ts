@@ -1,5 +1,66 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { defer, firstValueFrom, of, switchMap, throwError } from 'rxjs';
 import { expect, it } from 'vitest';
-import { rebaseEdits } from './saving';
+import { OneNewRecord, rebaseEdits } from './saving';
+
+/** What the server does with a new record, and what it says when it is asked for all just after. */
+type Fate =
+  'takes it' | 'loses the reply' | 'loses the reply and is silent' | 'never gets it and is silent' | 'refuses it';
+
+it.each<[string, [string, Fate][], string[]]>([
+  ['only the reply is lost', [['Mia', 'loses the reply']], ['Mia']],
+  ['the server writes the name in its own way', [['Mia ', 'loses the reply']], ['Mia']],
+  [
+    'the user gives it another name after a silence',
+    [
+      ['Mia', 'loses the reply and is silent'],
+      ['Mia Lee', 'takes it'],
+    ],
+    ['Mia'],
+  ],
+  [
+    'one of that name was there before',
+    [
+      ['Ana', 'never gets it and is silent'],
+      ['Ana', 'takes it'],
+    ],
+    ['Ana'],
+  ],
+  [
+    'somebody else has made one of that name since it was refused',
+    [
+      ['Bo', 'refuses it'],
+      ['Bo', 'takes it'],
+    ],
+    ['Bo', 'Bo'],
+  ],
+])("makes one record, and takes none for it that isn't: %s", async (_, tries, made) => {
+  const list = [{ id: 1, name: 'Ana' }];
+  let isSilent = false;
+  const record = new OneNewRecord<{ id: number; name: string }>({
+    idOf: ({ id }) => id,
+    nameOf: ({ name }) => name,
+    askForAll: () => defer(() => of(isSilent ? null : [...list])),
+  });
+  for (const [name, fate] of tries) {
+    const post$ = defer(() => {
+      isSilent = fate.endsWith('silent');
+      if (fate === 'refuses it') {
+        list.push({ id: 50, name });
+        return throwError(() => new HttpErrorResponse({ status: 400 }));
+      }
+      const saved = { id: 100 + list.length, name: name.trim() };
+      if (!fate.startsWith('never')) list.push(saved);
+      return fate === 'takes it' ? of(saved) : throwError(() => new HttpErrorResponse({ status: 0 }));
+    });
+    const saved$ = record.find().pipe(switchMap(found => (found ? of(found) : record.send(name, post$))));
+    const outcome = firstValueFrom(saved$);
+    if (fate.endsWith('silent') || fate === 'refuses it') await expect(outcome).rejects.toThrow();
+    else expect(await outcome).toMatchObject({ name: made.at(-1) });
+    isSilent = false;
+  }
+  expect(list.slice(1).map(({ name }) => name)).toEqual(made);
+});
 
 it.each([
   [

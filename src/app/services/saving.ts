@@ -1,8 +1,19 @@
 import { HttpErrorResponse } from '@angular/common/http';
-import { firstValueFrom, from, type Observable, timeout, TimeoutError } from 'rxjs';
-import type { AppState } from '../store/app-state';
-import type { AppStore } from '../store/app-store';
-import { replyUnless } from '../store/while-signed-in';
+import {
+  catchError,
+  firstValueFrom,
+  from,
+  map,
+  type MonoTypeOperatorFunction,
+  type Observable,
+  of,
+  type OperatorFunction,
+  switchMap,
+  tap,
+  throwError,
+  timeout,
+  TimeoutError,
+} from 'rxjs';
 import { isSame } from './same-list';
 
 /** Uploads on a slow line take that long; the user may tap the overlay away. */
@@ -10,74 +21,103 @@ export const LONGEST_SAVE_MS = 600_000;
 /** How long the user waits for one reply. */
 export const PATIENCE_MS = 10_000;
 
-interface Made {
-  createdByUserId?: number | null;
-}
-
 /** Of which the app may not have heard the outcome. */
 export interface Tries {
   /** Under which the server may have the record. */
   names: string[];
   /** Of the records that were there before. */
-  knownIds: (number | null | undefined)[] | null;
+  knownIds: unknown[];
 }
 
-/** How records of a kind are told apart. */
-interface RecordKind<Saved> {
-  idOf: (record: Saved) => number | null | undefined;
+/** By what a record is recognised that the server has made without the app hearing of it. */
+export interface RecordKind<Saved> {
+  idOf: (record: Saved) => unknown;
   nameOf: (record: Saved) => string | null | undefined;
-  /** As the app has them; null when it does not know them yet. */
-  listKnown: (state: AppState) => readonly Saved[] | null;
-  askForAll: () => Observable<Saved[]>;
+  /** Whether the user has made it, where records tell. */
+  isOwn?: (record: Saved) => boolean;
+  /** Those that were there before, where the app knows them all. */
+  listKnown?: () => readonly Saved[] | null;
+  /** What the server has now; null when it does not say. */
+  askForAll: () => Observable<Saved[] | null>;
 }
+
+/** Nobody can tell what the server has. */
+export class Unanswered extends Error {
+  override readonly message = 'The server has not answered. Please try again: nothing will be saved twice.';
+}
+
+/** What the user reads when nothing was saved, as far as anybody knows. */
+export const tellUnsaved = (failure: unknown, otherwise: string): string =>
+  failure instanceof Unanswered ? failure.message : otherwise;
+
+/** For what has to be known before anything is saved: no news is no answer. */
+export const answered = <Reply>(): OperatorFunction<Reply | null, Reply> =>
+  switchMap(reply => (reply === null ? throwError(() => new Unanswered()) : of(reply)));
+
+/** For what the user waits for. A reply that comes later is found at the next try. */
+export const inTime = <Reply>(): MonoTypeOperatorFunction<Reply> =>
+  timeout({ each: PATIENCE_MS, with: () => throwError(() => new Unanswered()) });
+
+/** A lost reply is no failure when a look at the server shows that all is done. */
+export const unlessDone = <Reply, Done>(
+  look: () => Observable<Done | undefined>,
+): OperatorFunction<Reply, Reply | Done> =>
+  catchError((failure: unknown) =>
+    (isRefusal(failure) ? of(undefined) : look()).pipe(
+      switchMap(done => (done ? of(done) : throwError(() => failure))),
+    ),
+  );
 
 /**
  * Makes one new record, however often that is tried: when the server has made it and only its reply was lost, or took
- * too long, the next try goes on with what is there.
+ * too long, the app goes on with what is there.
  */
-export class OneNewRecord<Saved extends Made> {
-  private readonly store: AppStore;
+export class OneNewRecord<Saved> {
   private readonly kind: RecordKind<Saved>;
   /** A later run of the app can go on with them. */
-  tries: Tries = { names: [], knownIds: null };
+  tries: Tries = { names: [], knownIds: [] };
   private sent: Promise<Saved | null> = Promise.resolve(null);
 
-  constructor(store: AppStore, kind: RecordKind<Saved>) {
-    this.store = store;
+  constructor(kind: RecordKind<Saved>) {
     this.kind = kind;
   }
 
   /** What an earlier try has made. */
-  async find(signal: AbortSignal): Promise<Saved | null | undefined> {
+  find(): Observable<Saved | undefined> {
     const { names, knownIds } = this.tries;
-    if (!names.length) return null;
-    const late = await replyUnless(signal, from(this.sent).pipe(timeout(PATIENCE_MS)));
-    if (late || !knownIds) return late;
-    const { user } = this.store.getState().userState;
+    if (!names.length) return of(undefined);
+    const { idOf, nameOf, isOwn = () => true } = this.kind;
     const known = new Set(knownIds);
-    return (await replyUnless(signal, this.kind.askForAll())).find(
-      record =>
-        !known.has(this.kind.idOf(record)) &&
-        record.createdByUserId === user?.userId &&
-        names.includes(this.kind.nameOf(record)?.trim() ?? ''),
+    const isMade = (record: Saved) =>
+      !known.has(idOf(record)) && names.includes(nameOf(record)?.trim() ?? '') && isOwn(record);
+    return from(this.sent).pipe(
+      switchMap(late => (late ? of(late) : this.askForAll().pipe(map(list => list.find(isMade))))),
     );
   }
 
-  async send(name: string, request$: Observable<Saved | null>, signal: AbortSignal): Promise<Saved | null> {
-    const { names } = this.tries;
-    const knownIds = names.length
-      ? this.tries.knownIds
-      : (this.kind.listKnown(this.store.getState())?.map(this.kind.idOf) ?? null);
-    this.tries = { names: [...names, name.trim()], knownIds };
-    // a promise, since a second look at a stream that has failed would send the record again
-    const reply = firstValueFrom(request$);
-    this.sent = reply.catch(() => null);
-    try {
-      return await replyUnless(signal, from(reply).pipe(timeout(PATIENCE_MS)));
-    } catch (error) {
-      if (isRefusal(error)) this.tries = { names, knownIds };
-      throw error;
-    }
+  /** For a record that is not there yet. */
+  send(name: string, request$: Observable<Saved | null>): Observable<Saved | null> {
+    const { tries } = this;
+    const held = this.kind.listKnown?.();
+    const knownIds$ = (held ? of(held) : this.askForAll()).pipe(map(list => list.map(this.kind.idOf)));
+    return (tries.names.length ? of(tries.knownIds) : knownIds$).pipe(
+      switchMap(knownIds => {
+        this.tries = { names: [...tries.names, name.trim()], knownIds };
+        // a promise, since it goes on when nobody waits any more
+        const reply = firstValueFrom(request$);
+        this.sent = reply.catch(() => null);
+        return reply;
+      }),
+      tap({ error: failure => isRefusal(failure) && (this.tries = tries) }),
+      unlessDone(() => this.find()),
+    );
+  }
+
+  private askForAll(): Observable<readonly Saved[]> {
+    return this.kind.askForAll().pipe(
+      catchError(() => of(null)),
+      answered(),
+    );
   }
 }
 

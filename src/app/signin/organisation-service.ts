@@ -44,7 +44,7 @@ export class OrganisationService {
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly serverOrDevice = inject(ServerOrDevice);
   private readonly store = inject(AppStore);
-  private readonly savedSites = new WholeRecords<Site | NewSite>('siteId', ({ name }) => name);
+  private readonly savedSites = new WholeRecords<Site | NewSite>(this.store, 'siteId', ({ name }) => name);
 
   /** How long the available forms may take; follows the connection. */
   private FORM_RETRIEVAL_TIME_OUT = 30 * SECONDS;
@@ -116,7 +116,7 @@ export class OrganisationService {
   /** Null when nothing was saved. */
   saveSite(edited: Site | NewSite, opened: Site | NewSite): Observable<Site | null> {
     const path = sitesPath(this.store.getState().organisationState!.organisationId);
-    return this.savedSites.save({ opened, edited }, this.store.getState().siteState.siteList, {
+    return this.savedSites.save(edited, opened, {
       look: () => this.serverOrDevice.ask(path, listOf(records.site), { limit: SAVE_LIMIT }),
       post: site =>
         this.networkService

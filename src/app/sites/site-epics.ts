@@ -6,6 +6,7 @@ import { FormActions } from '../forms/engine/form-actions';
 import { Confirmation } from '../services/confirmation';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { PositionService } from '../services/position-service';
+import { tellUnsaved } from '../services/saving';
 import { LocalSettingsService } from '../settings/local-settings-service';
 import type { Action } from '../store/action';
 import { actionsOfType } from '../store/actions-of-type';
@@ -255,5 +256,5 @@ export class SiteEpics {
 /** In the server's words, if it has any. */
 function reasonOfRefusal({ name }: { name: string }, error: unknown): string {
   const reason = error instanceof HttpErrorResponse && error.error?.Error?.message;
-  return reason ? `Error - ${name} - ${reason}` : 'Failed to save Site';
+  return reason ? `Error - ${name} - ${reason}` : tellUnsaved(error, 'Failed to save Site');
 }

@@ -12,17 +12,19 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { ModalController } from '@ionic/angular/modal-controller';
-import { firstValueFrom } from 'rxjs';
+import { catchError, firstValueFrom, of, tap } from 'rxjs';
 import { EditNote } from '../forms/answers/edit-note';
 import { AudioService } from '../services/audio-service';
 import { Logger, LogLevel } from '../services/logger';
 import { Modals } from '../services/modals';
 import { PopUpService } from '../services/pop-up-service';
+import { tellUnsaved } from '../services/saving';
 import { LocalSettingsService } from '../settings/local-settings-service';
 import { UserModel } from '../signin/user';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
+import { whileSignedIn } from '../store/while-signed-in';
 import { FormSectionInputComponent } from '../ui/form-section-input.component';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
 import { MenuSheet } from '../ui/menu-sheet';
@@ -44,7 +46,7 @@ import { TaskEditors } from './task-editors';
 import { TaskFormResourceComponent } from './task-form-resource.component';
 import { TasksActions } from './tasks-actions';
 import { knownTasks } from './tasks-reducer';
-import { TasksService, UnknownOutcome } from './tasks-service';
+import { TasksService } from './tasks-service';
 
 const COMPLETION_SOUND = 'taskComplete';
 
@@ -296,27 +298,26 @@ export class TaskDetailsComponent {
   }
 
   /** Null when it was not saved; the user then knows, unless they have signed out since. */
-  private async save(changes: Partial<Task>, noReply: string, failure = noReply): Promise<Task | null> {
-    const userId = () => this.store.getState().userState.user?.userId ?? null;
-    const savingUserId = userId();
+  private save(changes: Partial<Task>, noReply: string, failure = noReply): Promise<Task | null> {
     const task: Partial<Task> = {
       bulletinId: this.taskId(),
       ...changes,
-      lastModifiedByUserId: savingUserId,
+      lastModifiedByUserId: this.store.getState().userState.user?.userId ?? null,
       lastModifiedByStaffId: this.actingStaffId(),
     };
-    try {
-      const saved = await firstValueFrom(this.taskService.changeTask(task));
-      if (userId() !== savingUserId) return null;
-      if (saved) this.tasksActions.taskSavedOrLoadedDispatch(saved);
-      else this.appActions.showAlertMessage(noReply, 'Error');
-      return saved;
-    } catch (error) {
-      Logger.log(LogLevel.ERROR, 'task.details.component', 'save', 'Error saving task:', error);
-      if (userId() !== savingUserId) return null;
-      this.appActions.showAlertMessage(error instanceof UnknownOutcome ? error.message : failure, 'Error');
-      return null;
-    }
+    const saved$ = this.taskService.changeTask(task).pipe(
+      tap(saved => {
+        if (saved) this.tasksActions.taskSavedOrLoadedDispatch(saved);
+        else this.appActions.showAlertMessage(noReply, 'Error');
+      }),
+      catchError((error: unknown) => {
+        Logger.log(LogLevel.ERROR, 'task.details.component', 'save', 'Error saving task:', error);
+        this.appActions.showAlertMessage(tellUnsaved(error, failure), 'Error');
+        return of(null);
+      }),
+      whileSignedIn(this.store),
+    );
+    return firstValueFrom(saved$, { defaultValue: null });
   }
 
   /** Those who may change all tasks, and whoever has made this one. */

@@ -24,19 +24,15 @@ let saving: TaskSaving;
 /** Everything that went to the server, and what users were told. */
 let sent: unknown[];
 let told: string[];
-/** What the server has, and whether its next reply gets lost on the way. */
+/** What the server has, and whether its next reply gets lost on the way, or it is silent for a while after that. */
 let tasks: Task[];
 let isReplyLost: boolean;
+let isSilent: boolean;
 let failingUpload: string | undefined;
 
 beforeEach(() => {
-  [sent, told, tasks, isReplyLost, failingUpload] = [
-    [],
-    [],
-    [{ bulletinId: 1, message: 'Oil', createdByUserId: 9 }],
-    false,
-    undefined,
-  ];
+  [sent, told, isReplyLost, isSilent, failingUpload] = [[], [], false, false, undefined];
+  tasks = [{ bulletinId: 1, message: 'Oil', createdByUserId: 9 }];
   const reply = <Value>(value: Value) => {
     const isLost = isReplyLost;
     isReplyLost = false;
@@ -54,7 +50,8 @@ beforeEach(() => {
         tasks = [...tasks.filter(other => other !== held), { ...held, ...task, bulletinId: held.bulletinId }];
         return reply(tasks.at(-1)!);
       }),
-    askForTasks: (id?: number) => of(id ? tasks.filter(({ bulletinId }) => bulletinId === id) : tasks),
+    askForTasks: (id?: number) =>
+      isSilent ? noReply() : of(id ? tasks.filter(({ bulletinId }) => bulletinId === id) : tasks),
     splitTrainingTask: (id: number) => (sent.push(`split ${id}`), of(null)),
   };
   const attachmentService = {
@@ -107,10 +104,11 @@ it('makes one task, though its reply was lost and the user has given it another 
   const form = edit(startTask());
   const { message } = form.controls.taskDetails.controls;
   change(message, 'Oil ');
-  isReplyLost = true;
+  isReplyLost = isSilent = true;
   // the second tap comes too soon
   expect(await Promise.all([saving.save(form), saving.save(form)])).toEqual([false, false]);
-  expect(told).toEqual(['Failed to save task.']);
+  expect(told).toEqual(['The server has not answered. Please try again: nothing will be saved twice.']);
+  isSilent = false;
   change(message, 'Oil and filter');
   expect(await saving.save(form)).toBe(true);
   expect(tasks).toMatchObject([{ message: 'Oil' }, { bulletinId: 101, message: 'Oil and filter' }]);

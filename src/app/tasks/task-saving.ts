@@ -1,9 +1,9 @@
 import { inject, Injectable, signal } from '@angular/core';
-import { defer, firstValueFrom, switchMap, tap, timeout } from 'rxjs';
+import { defer, firstValueFrom, switchMap, tap } from 'rxjs';
 import { Logger, LogLevel } from '../services/logger';
 import { Outbox, type Parcel } from '../services/outbox';
 import { PopUpService } from '../services/pop-up-service';
-import { explainFailure, LONGEST_SAVE_MS, OneNewRecord, PATIENCE_MS, type Tries } from '../services/saving';
+import { explainFailure, inTime, LONGEST_SAVE_MS, OneNewRecord, type Tries } from '../services/saving';
 import { AppStore } from '../store/app-store';
 import { replyUnless, whileSignedIn, workWhileSignedIn } from '../store/while-signed-in';
 import { AttachmentUtil } from '../ui/attachment-util';
@@ -51,13 +51,18 @@ export class TaskSaving {
   private taskId?: number;
   /** As the server has them. */
   private assignments: AssignmentDisplayItem[] = [];
-  private readonly newTask = new OneNewRecord<Task>(this.store, {
+  private readonly newTask = new OneNewRecord<Task>({
     idOf: ({ bulletinId }) => bulletinId,
     nameOf: ({ message }) => message,
-    listKnown: state => state.tasksState.tasksList,
+    isOwn: ({ createdByUserId }) => createdByUserId === this.userId,
+    listKnown: () => this.store.getState().tasksState.tasksList,
     askForAll: () => this.tasksService.askForTasks(),
   });
   private isToBeSplit = false;
+
+  private get userId(): number | undefined {
+    return this.store.getState().userState.user?.userId;
+  }
 
   /** With the task that the editor opens on. */
   start(task: Task, assignments: AssignmentDisplayItem[]): void {
@@ -141,7 +146,7 @@ export class TaskSaving {
     const task: Task = {
       ...(this.taskId && { bulletinId: this.taskId }),
       type: 'ManualMobile',
-      ...readTaskForm(form, this.assignments, this.store.getState().userState.user?.userId),
+      ...readTaskForm(form, this.assignments, this.userId),
     };
     if (tags.dirty) {
       // kept, so that another try does not create them again
@@ -154,9 +159,8 @@ export class TaskSaving {
       whileSignedIn(this.store),
       tap(reply => reply?.bulletinId && this.tasksActions.taskSavedOrLoadedDispatch(reply)),
     );
-    const saved = this.taskId
-      ? await replyUnless(signal, request$.pipe(timeout(PATIENCE_MS)))
-      : await this.newTask.send(message.value, request$, signal);
+    const saved$ = this.taskId ? request$ : this.newTask.send(message.value, request$);
+    const saved = await replyUnless(signal, saved$.pipe(inTime()));
     if (!saved?.bulletinId) throw new Error('Task could not be saved');
     this.takeSaved(saved, form);
   }
@@ -182,10 +186,10 @@ export class TaskSaving {
   }
 
   /** An earlier try may have made the task without the app hearing of it. */
-  private async findSent(form: TaskForm, signal: AbortSignal): Promise<Task | null | undefined> {
+  private async findSent(form: TaskForm, signal: AbortSignal): Promise<Task | undefined> {
     const made = this.taskId
       ? (await replyUnless(signal, this.tasksService.askForTasks(this.taskId)))[0]
-      : await this.newTask.find(signal);
+      : await replyUnless(signal, this.newTask.find());
     if (made) {
       this.follow(made, this.displayAssignments(made));
       // whom the task has already is not added again

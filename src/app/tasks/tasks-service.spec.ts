@@ -19,7 +19,7 @@ it.each([
   ['only its reply was lost', 0, of([changed]), changed],
   ['the server lacks a part of it', 0, of([{ ...changed, assignments: [] }]), 'Http failure'],
   ['the server has refused it', 403, of([changed]), 'Http failure'],
-  ['nobody can tell', 502, broken(502), 'Please check later'],
+  ['nobody can tell', 502, broken(502), 'has not answered'],
 ])('looks what became of a change before it says so: %s', async (_, status, look$, outcome) => {
   TestBed.configureTestingModule({ providers: deviceAndServer });
   openStore();

@@ -1,22 +1,18 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, defer, map, type Observable, switchMap, timeout } from 'rxjs';
+import { defer, map, type Observable, switchMap, timeout } from 'rxjs';
 import { NetworkService } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { type Known, ServerOrDevice } from '../services/server-or-device';
-import { isRefusal } from '../services/saving';
+import { answered, unlessDone } from '../services/saving';
 import { storedShapes } from '../services/stored-values';
 import { AppStore } from '../store/app-store';
 import type { Task } from './task';
 
-/** Replies take long on a slow line; giving up early would leave open what the server has done. */
+/** Lists take long on a slow line. */
 const LIMIT_MS = 60_000;
+const SAVE_LIMIT_MS = 30_000;
 
 const WITH_FILES = 'includeResourceReferences=true&includeAttachments=true';
-
-/** The server has answered neither a change nor the look for it. */
-export class UnknownOutcome extends Error {
-  override readonly message = 'The server does not answer. Please check later whether the task was changed.';
-}
 
 @Injectable({ providedIn: 'root' })
 export class TasksService {
@@ -41,12 +37,7 @@ export class TasksService {
   /** What the server itself says now, of one task with its files or of all without; fails when it says nothing. */
   askForTasks(id?: number): Observable<Task[]> {
     const path = id ? `/api/tasks?id=${id}&${WITH_FILES}` : '/api/tasks';
-    return this.serverOrDevice.ask(path, storedShapes.taskList, { limit: LIMIT_MS }).pipe(
-      map(tasks => {
-        if (!tasks) throw new Error('The server could not be reached. Please try again.');
-        return tasks;
-      }),
-    );
+    return this.serverOrDevice.ask(path, storedShapes.taskList, { limit: LIMIT_MS }).pipe(answered());
   }
 
   /** Sends the fields to change; a task without an id is a new one. Null, as always, means that nothing was saved. */
@@ -56,20 +47,8 @@ export class TasksService {
 
   /** Changes a task that is there. When no reply has come, what the server has now tells whether it was changed. */
   changeTask(change: Partial<Task>): Observable<Task | null> {
-    return this.saveTask(change).pipe(
-      catchError((failure: unknown) => {
-        if (isRefusal(failure)) throw failure;
-        return this.askForTasks(change.bulletinId).pipe(
-          catchError(() => {
-            throw new UnknownOutcome();
-          }),
-          map(([task]) => {
-            if (!task || !isChanged(task, change)) throw failure;
-            return task;
-          }),
-        );
-      }),
-    );
+    const find = (tasks: Task[]) => tasks.find(task => isChanged(task, change));
+    return this.saveTask(change).pipe(unlessDone(() => this.askForTasks(change.bulletinId).pipe(map(find))));
   }
 
   /** Makes a training task into one for each of its assignees. */
@@ -87,7 +66,7 @@ export class TasksService {
       if (!this.store.getState().networkStatus) {
         throw new Error(`Cannot ${purpose} while offline. Please check your internet connection and try again.`);
       }
-      return this.networkService.post<Reply>(this.networkService.serverUrl + path, body).pipe(timeout(LIMIT_MS));
+      return this.networkService.post<Reply>(this.networkService.serverUrl + path, body).pipe(timeout(SAVE_LIMIT_MS));
     });
   }
 }
