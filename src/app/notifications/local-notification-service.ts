@@ -6,6 +6,7 @@ import { Platform } from '@ionic/angular/platform';
 import { first } from 'rxjs';
 import { Logger, LogLevel } from '../services/logger';
 import { AppStore } from '../store/app-store';
+import { workWhileSignedIn } from '../store/while-signed-in';
 import type { LocalNotification } from './local-notification';
 import { LocalSettingsService } from '../settings/local-settings-service';
 import { NotificationPermission } from './notification-permission';
@@ -36,34 +37,19 @@ export class LocalNotificationService {
 
   async addLocalNotifications(notifications: LocalNotification[]): Promise<void> {
     if (!notifications.length || !Capacitor.isNativePlatform()) return;
-    const { user } = this.store.getState().userState;
-    if (!(await this.notificationPermission.isGranted())) return;
-    const isExactNotification = await this.checkAndRequestExactNotificationSettingPermission();
-    if (!isExactNotification) {
-      Logger.log(
-        LogLevel.WARN,
-        'localNotification.service',
-        'addLocalNotifications',
-        'Do not have permission for exact_alarm, scheduling non-exact alarms instead',
-      );
-    }
-    // somebody who signed out meanwhile leaves no reminders behind
-    if (this.store.getState().userState.user?.userId !== user?.userId) return;
-    await LocalNotifications.schedule({
-      notifications: notifications
-        // the phone shows at once what is in the past by now
-        .filter(({ schedule }) => schedule.at.getTime() > Date.now())
-        .map(notification => ({
-          ...notification,
-          // unfolds; the phone cuts the other one off after a line
-          largeBody: notification.body,
-          // an iPhone schedules nothing that carries a null
-          extra: Object.fromEntries(Object.entries(notification.extra).filter(([, value]) => value !== null)),
-          // a phone that lies on a table is idle
-          schedule: { ...notification.schedule, allowWhileIdle: true },
-          // without the permission, an exact one would send the user to the phone's settings
-          isExactNotification,
-        })),
+    await workWhileSignedIn(this.store, async signal => {
+      if (!(await this.notificationPermission.isGranted())) return;
+      const isExact = await this.checkAndRequestExactNotificationSettingPermission();
+      if (!isExact) {
+        Logger.log(
+          LogLevel.WARN,
+          'localNotification.service',
+          'addLocalNotifications',
+          'Do not have permission for exact_alarm, scheduling non-exact alarms instead',
+        );
+      }
+      // somebody who signed out meanwhile leaves no reminders behind
+      if (!signal.aborted) await this.schedule(notifications, isExact);
     });
   }
 
@@ -137,6 +123,25 @@ export class LocalNotificationService {
             setTimeout(openForm, TAP_DELAY);
           }),
       );
+  }
+
+  private async schedule(notifications: LocalNotification[], isExactNotification: boolean): Promise<void> {
+    await LocalNotifications.schedule({
+      notifications: notifications
+        // the phone shows at once what is in the past by now
+        .filter(({ schedule }) => schedule.at.getTime() > Date.now())
+        .map(notification => ({
+          ...notification,
+          // unfolds; the phone cuts the other one off after a line
+          largeBody: notification.body,
+          // an iPhone schedules nothing that carries a null
+          extra: Object.fromEntries(Object.entries(notification.extra).filter(([, value]) => value !== null)),
+          // a phone that lies on a table is idle
+          schedule: { ...notification.schedule, allowWhileIdle: true },
+          // without the permission, an exact one would send the user to the phone's settings
+          isExactNotification,
+        })),
+    });
   }
 
   private async askForExactNotifications(): Promise<boolean> {

@@ -3,6 +3,7 @@ import { Capacitor } from '@capacitor/core';
 import type { Bulletin } from '../bulletins/bulletin';
 import type { UnsentPhoto } from '../equipment/equipment-photos';
 import { AppStore } from '../store/app-store';
+import { workWhileSignedIn } from '../store/while-signed-in';
 import type { UnsentTask } from '../tasks/task-saving';
 import { type CapturedImage, fetchBlob, FileService } from './file-service';
 import { Logger, LogLevel } from './logger';
@@ -41,12 +42,14 @@ export class Outbox {
   /** The record is on the disk when this ends. Without room there it goes on its way all the same. */
   keep<Kind extends UnsentKind>(kind: Kind, id: string, record: UnsentRecords[Kind]): Promise<void> {
     const { user } = this.store.getState().userState;
-    return this.change(parcels => {
-      // a sign-out leaves nothing behind
-      if (!user || user.userId !== this.store.getState().userState.user?.userId) return parcels;
-      const { userId, organisationId } = user;
-      return [...parcels.filter(parcel => parcel.id !== id), { id, kind, userId, organisationId, record }];
-    });
+    return workWhileSignedIn(this.store, signal =>
+      this.change(parcels => {
+        // a sign-out leaves nothing behind
+        if (!user || signal.aborted) return parcels;
+        const { userId, organisationId } = user;
+        return [...parcels.filter(parcel => parcel.id !== id), { id, kind, userId, organisationId, record }];
+      }),
+    );
   }
 
   /** Once the server has it, or the user has given it up. */

@@ -9,7 +9,7 @@ import { ServerOrDevice } from '../services/server-or-device';
 import { LocalSettingsService } from '../settings/local-settings-service';
 import type { AppState } from '../store/app-state';
 import { AppStore } from '../store/app-store';
-import { whileSignedIn } from '../store/while-signed-in';
+import { whileSignedIn, workWhileSignedIn } from '../store/while-signed-in';
 import { LoginActions } from './login-actions';
 import { type AccountNews, isRefused, LoginService, reasonOf } from './login-service';
 
@@ -96,10 +96,13 @@ export class Restart {
         take(1),
         whileSignedIn(this.store),
       )
-      .subscribe(news => void this.take(news));
+      .subscribe(news => void workWhileSignedIn(this.store, signal => this.take(news, signal)));
   }
 
-  private async take({ users, move, reason = UNKNOWN_ACCOUNT }: AccountNews & { reason?: string }): Promise<void> {
+  private async take(
+    { users, move, reason = UNKNOWN_ACCOUNT }: AccountNews & { reason?: string },
+    signal: AbortSignal,
+  ): Promise<void> {
     const held = this.store.getState().userState.user!;
     const user = users.find(({ userId }) => userId === held.userId);
     // of several organisations, the person chooses another one
@@ -108,7 +111,7 @@ export class Restart {
     const renewed = await this.offlineService.renew('user', user);
     if (renewed.mobileSettings !== held.mobileSettings) await this.localSettingsService.agreeOnSettings(renewed);
     // the user may have signed out or switched meanwhile
-    if (this.store.getState().userState.user?.userId !== held.userId) return;
+    if (signal.aborted) return;
     this.loginActions.userRenewed(renewed, users.length > 1 ? users : null);
   }
 
