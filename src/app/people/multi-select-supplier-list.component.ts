@@ -7,28 +7,20 @@ import type { Site } from '../sites/site';
 import { AppStore } from '../store/app-store';
 import { ChoiceListComponent } from '../ui/choice-list.component';
 import { ModalHeadComponent } from '../ui/modal-head.component';
-import { NoRowsComponent } from '../ui/no-rows.component';
 import { UnsavedChanges } from '../ui/unsaved-changes';
 import { listSuppliers } from './listed-person';
+import { NoSuppliersComponent } from './no-suppliers.component';
 import type { Supplier } from './supplier';
-import { SupplierActions } from './supplier-actions';
 
 /** Picks the suppliers that may access a site; the modal closes with them. */
 @Component({
   selector: 'app-multi-select-supplier-list',
-  imports: [ChoiceListComponent, IonButton, IonFooter, IonToolbar, ModalHeadComponent, NoRowsComponent],
+  imports: [ChoiceListComponent, IonButton, IonFooter, IonToolbar, ModalHeadComponent, NoSuppliersComponent],
   template: `
     <app-modal-head heading="Access to {{ site()?.name }}" (closed)="close()" />
-    @if (suppliers()?.length) {
-      <app-choice-list
-        isMultiple
-        [choices]="choices()"
-        [selectedIds]="selectedIds()"
-        (picked)="selectSupplier($event)"
-      />
-    } @else {
-      <no-rows text="Nothing is listed yet" [isKnown]="!!suppliers()" [isLoading]="isLoading()" (retry)="load()" />
-    }
+    <app-choice-list isMultiple [choices]="choices()" [selectedIds]="selectedIds()" (picked)="selectSupplier($event)">
+      <no-suppliers />
+    </app-choice-list>
     <ion-footer>
       <ion-toolbar>
         <div class="actions">
@@ -42,16 +34,14 @@ import { SupplierActions } from './supplier-actions';
 export class MultiSelectSupplierListComponent {
   private readonly ownModal = inject(IonModalToken);
   private readonly store = inject(AppStore);
-  private readonly supplierActions = inject(SupplierActions);
   private readonly unsaved = inject(UnsavedChanges);
 
   readonly selectedSite = input<Pick<Site, 'name' | 'allowedSupplierIds'> | null>(null);
 
   private readonly currentSite = this.store.selectSignal(state => state.siteState.selectedSite);
   protected readonly site = computed(() => this.selectedSite() ?? this.currentSite());
-  protected readonly suppliers = this.store.selectSignal(state => state.supplierState.supplierList);
-  protected readonly isLoading = this.store.selectSignal(state => state.supplierState.loadingSupplierData);
-  protected readonly choices = computed(() => listSuppliers(this.suppliers() ?? []));
+  private readonly suppliers = this.store.selectSignal(state => state.supplierState.supplierList);
+  protected readonly choices = computed(() => this.suppliers() && listSuppliers(this.suppliers()!));
   /** In the order of the site's list, those that were ticked last at its end. */
   protected readonly selectedIds = linkedSignal(() => this.site()?.allowedSupplierIds?.split(',').map(Number) ?? []);
   protected readonly unsavedChanges = signal(false);
@@ -59,10 +49,6 @@ export class MultiSelectSupplierListComponent {
   constructor() {
     this.ownModal.canDismiss = async (_data, role) =>
       role === 'save' || !this.unsavedChanges() || this.unsaved.mayBeLost();
-  }
-
-  protected load(): void {
-    this.supplierActions.loadSupplierList(this.store.getState().organisationState!.organisationId);
   }
 
   protected selectSupplier({ supplierId }: Supplier): void {

@@ -9,12 +9,11 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { from } from 'rxjs';
-import { StaffActions } from './staff-actions';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { AppStore } from '../store/app-store';
 import { searchBy } from '../store/search-by';
-import { NoRowsComponent } from '../ui/no-rows.component';
 import { readZoomScale } from '../ui/zoom-scale';
+import { NoStaffComponent } from './no-staff.component';
 import type { Staff } from './staff';
 import { StaffModel } from './staff-model';
 
@@ -34,21 +33,19 @@ const search = searchBy<Staff>(StaffModel.displayName);
     CdkVirtualScrollViewport,
     IonSearchbar,
     IonToolbar,
-    NoRowsComponent,
+    NoStaffComponent,
   ],
   templateUrl: './staff-roster.component.html',
   styleUrl: './staff-roster.component.scss',
 })
 export class StaffRosterComponent {
   private readonly offlineService = inject(OfflineServiceProvider);
-  private readonly staffActions = inject(StaffActions);
   private readonly store = inject(AppStore);
 
   readonly selected = output<Staff>();
 
   private readonly storedStaffList = this.store.selectSignal(state => state.staffState.staffList);
-  protected readonly isMissing = this.store.selectSignal(state => state.staffState.isStaffListMissing);
-  protected readonly staffList = computed(() => this.storedStaffList()?.toSorted(StaffModel.compareFirstName));
+  private readonly staffList = computed(() => this.storedStaffList()?.toSorted(StaffModel.compareFirstName));
   /** People who share a name are told apart by their jobs. */
   protected readonly names = computed(() => {
     const staffList = this.staffList() ?? [];
@@ -92,11 +89,6 @@ export class StaffRosterComponent {
     const recent = (await this.offlineService.getRecentStaffList()) ?? [];
     if (recent.includes(staff.staffId)) return;
     await this.offlineService.saveRecentStaffList([...recent.slice(1 - MAX_RECENT), staff.staffId]);
-  }
-
-  protected loadStaffList(): void {
-    const { organisationState } = this.store.getState();
-    if (organisationState) this.staffActions.loadStaffList(organisationState.organisationId);
   }
 }
 

@@ -1,6 +1,14 @@
 import { Component, computed, input, linkedSignal } from '@angular/core';
 import { Configuration } from '../store/configuration';
 
+export interface Pictured {
+  firstName: string | null;
+  lastName: string | null;
+  /** Name of the uploaded file. */
+  avatarPath: string | null;
+  initials?: string | null;
+}
+
 /** A person's picture; their initials while there is none. */
 @Component({
   selector: 'app-avatar',
@@ -34,13 +42,7 @@ import { Configuration } from '../store/configuration';
   `,
 })
 export class AvatarComponent {
-  readonly person = input.required<{
-    firstName: string | null;
-    lastName: string | null;
-    /** Name of the uploaded file. */
-    avatarPath: string | null;
-    initials?: string | null;
-  }>();
+  readonly person = input.required<Pictured>();
 
   protected readonly image = linkedSignal(() => {
     const { avatarPath } = this.person();

@@ -8,25 +8,31 @@ import { booleanAttribute, Component, computed, input, model, output, viewChild 
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { searchBy } from '../store/search-by';
+import { AvatarComponent, type Pictured } from './avatar.component';
 import { BeginAtDirective } from './begin-at.directive';
-import { LoadingSkeletonComponent } from './loading-skeleton.component';
+import { NoRowsComponent } from './no-rows.component';
 import { readZoomScale } from './zoom-scale';
 
 /** A record as a list shows it. */
 export interface Choice<Item> {
-  id: number;
+  id: number | string;
   name: string;
   /** Two lines at most under the name. */
   details: string[];
+  /** Whose picture stands before the name. */
+  person?: Pictured;
+  /** Stays as it is: a tap on it does nothing. */
+  isFixed?: boolean;
   item: Item;
 }
 
 const search = searchBy<Choice<unknown>>(({ name }) => name);
 
-/** Any number of records, to choose one of them or several. */
+/** Any number of records, to choose one of them or several. What is given to it stands there while it has none. */
 @Component({
   selector: 'app-choice-list',
   imports: [
+    AvatarComponent,
     BeginAtDirective,
     CdkFixedSizeVirtualScroll,
     CdkVirtualForOf,
@@ -34,7 +40,7 @@ const search = searchBy<Choice<unknown>>(({ name }) => name);
     CdkVirtualScrollViewport,
     IonIcon,
     IonSearchbar,
-    LoadingSkeletonComponent,
+    NoRowsComponent,
   ],
   templateUrl: './choice-list.component.html',
   styleUrls: ['./choice-list.scss', './choice-list.component.scss'],
@@ -42,13 +48,16 @@ const search = searchBy<Choice<unknown>>(({ name }) => name);
 export class ChoiceListComponent<Item> {
   /** Null while they are still to come. */
   readonly choices = input.required<readonly Choice<Item>[] | null>();
-  readonly selectedIds = input<readonly number[]>([]);
+  readonly selectedIds = input<readonly Choice<Item>['id'][]>([]);
   /** Several may be chosen: rows are ticked. */
   readonly isMultiple = input(false, { transform: booleanAttribute });
   readonly readOnly = input(false, { transform: booleanAttribute });
   readonly placeholder = input('Search');
-  /** Said when the search finds nothing. */
-  readonly nothingFound = input('Nothing by this name');
+  /** Of the kind of record, by its file's name; a person's picture takes its place. */
+  readonly icon = input<string>();
+  /** What can be done when the search finds nothing. */
+  readonly nothingFound = input<string>();
+  readonly rowHeight = input(70);
   readonly searchTerm = model('');
   /** A tap on a row; whether it is selected afterwards is for the page to say. */
   readonly picked = output<Item>();

@@ -38,8 +38,11 @@ export class FormInputComponent implements OnInit {
   readonly field = input.required<FormFieldConfig>();
   readonly showBadge = input(false);
   readonly badgeText = input('');
-  /** Gives the choices of a list by the name that the field has for them; the same list as long as nothing changed. */
-  readonly createOptions = input<(options: string) => SelectOption[]>(() => none);
+  /**
+   * Gives the choices of a list by the name that the field has for them, null until they are known; the same list as
+   * long as nothing changed.
+   */
+  readonly createOptions = input<(options: string) => SelectOption[] | null>(() => none);
   /** Freezes the unit of a number. */
   readonly readonly = input(false);
 

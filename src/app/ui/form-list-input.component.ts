@@ -77,5 +77,5 @@ import type { SelectOption } from './form-field-config';
   `,
 })
 export class FormListInputComponent extends FormField<SelectOption['value']> {
-  readonly options = input<SelectOption[]>([]);
+  readonly options = input<SelectOption[] | null>([]);
 }

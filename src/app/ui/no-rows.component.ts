@@ -12,26 +12,27 @@ import { LoadingSkeletonComponent } from './loading-skeleton.component';
   imports: [IonButton, IonIcon, LoadingSkeletonComponent],
   template: `
     @if (isKnown()) {
-      <div class="nothing">
+      <div>
         @if (icon()) {
           <ion-icon [src]="'assets/icon/mdi/' + icon() + '.svg'" aria-hidden="true" />
         }
         @if (heading()) {
           <h3>{{ heading() }}</h3>
         }
-        <p>{{ text() }}</p>
+        @if (text()) {
+          <p>{{ text() }}</p>
+        }
         <ng-content />
       </div>
     } @else if (isLoading()) {
       <loading-skeleton />
     } @else {
-      <div class="nothing" role="alert">
+      <div role="alert">
         <p>{{ failure() }}</p>
         <ion-button fill="outline" (click)="retry.emit()">Try again</ion-button>
       </div>
     }
   `,
-  styleUrl: './nothing.scss',
   styles: `
     :host {
       display: block;
@@ -39,17 +40,36 @@ import { LoadingSkeletonComponent } from './loading-skeleton.component';
       max-width: var(--app-column);
       margin: 0 auto;
     }
+    div {
+      padding: 40px 24px;
+      color: var(--app-muted);
+      line-height: 1.4;
+      text-align: center;
+    }
+    div > ion-icon {
+      font-size: 4rem;
+      opacity: 0.5;
+    }
+    h3 {
+      margin: 16px 0 4px;
+      color: var(--ion-text-color);
+      font-size: 1.0625rem;
+      font-weight: 650;
+    }
+    p {
+      margin: 0 0 16px;
+    }
   `,
 })
 export class NoRowsComponent {
   /** Whether the app knows what the list holds, from the server or from the device. */
-  readonly isKnown = input.required({ transform: booleanAttribute });
+  readonly isKnown = input(false, { transform: booleanAttribute });
   /** While nothing is known. */
-  readonly isLoading = input(false);
+  readonly isLoading = input(false, { transform: booleanAttribute });
   /** What is said of an empty list; the icon by its file's name. */
   readonly icon = input<string>();
   readonly heading = input<string>();
-  readonly text = input.required<string>();
+  readonly text = input<string>();
   readonly failure = input('The list could not be loaded.');
   readonly retry = output();
 }

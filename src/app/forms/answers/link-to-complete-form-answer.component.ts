@@ -3,7 +3,7 @@ import dayjs from 'dayjs';
 import { StaffModel } from '../../people/staff-model';
 import { AppStore } from '../../store/app-store';
 import { type Choice, ChoiceListComponent } from '../../ui/choice-list.component';
-import { LoadingSkeletonComponent } from '../../ui/loading-skeleton.component';
+import { NoRowsComponent } from '../../ui/no-rows.component';
 import { findStaff } from '../engine/display-values';
 import type { FormInstance } from '../engine/form';
 import { FormsToLink } from '../engine/forms-to-link';
@@ -15,7 +15,7 @@ import { AnswerFrameComponent } from './answer-frame.component';
 /** Takes another form that has been filled in, with a tap. */
 @Component({
   selector: 'app-link-to-complete-form-answer',
-  imports: [AnswerFrameComponent, ChoiceListComponent, LoadingSkeletonComponent],
+  imports: [AnswerFrameComponent, ChoiceListComponent, NoRowsComponent],
   template: `
     <app-answer-frame
       [scrolls]="false"
@@ -26,35 +26,20 @@ import { AnswerFrameComponent } from './answer-frame.component';
     >
       @if (itemList().length) {
         <app-choice-list
-          nothingFound="No form by this name"
           [choices]="itemList()"
           [selectedIds]="linkedId ? [linkedId] : []"
           [readOnly]="field.readOnly"
           (picked)="save($event)"
         />
-      } @else if (isLoading()) {
-        <loading-skeleton />
       } @else {
-        <h2>You haven't completed any forms for '{{ field.question.formCategory }}' category.</h2>
-        @if (!isOnline()) {
-          <p>Without a network connection, only the forms on this device are offered.</p>
-        }
+        <no-rows
+          isLoading
+          heading="You haven't completed any forms for '{{ field.question.formCategory }}' category."
+          [text]="isOnline() ? undefined : 'Without a network connection, only the forms on this device are offered.'"
+          [isKnown]="!isLoading()"
+        />
       }
     </app-answer-frame>
-  `,
-  styles: `
-    h2,
-    p {
-      margin: 0;
-      padding: 40px 24px 0;
-      color: var(--app-muted);
-      font-size: 1rem;
-      line-height: 1.4;
-      text-align: center;
-    }
-    p {
-      padding-top: 12px;
-    }
   `,
 })
 export class LinkToCompleteFormAnswerComponent extends AnswerCommonComponent {

@@ -1,5 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { listStaff } from '../../people/listed-person';
+import { NoStaffComponent } from '../../people/no-staff.component';
 import type { Staff } from '../../people/staff';
 import { StaffModel } from '../../people/staff-model';
 import { AppStore } from '../../store/app-store';
@@ -12,7 +13,7 @@ import { AnswerFrameComponent } from './answer-frame.component';
 /** Takes one staff member with a tap; where the question allows it, the name of somebody who is not on the list. */
 @Component({
   selector: 'app-staff-list-answer',
-  imports: [AnswerFrameComponent, ChoiceListComponent],
+  imports: [AnswerFrameComponent, ChoiceListComponent, NoStaffComponent],
   template: `
     <app-answer-frame
       [scrolls]="false"
@@ -26,10 +27,12 @@ import { AnswerFrameComponent } from './answer-frame.component';
         [selectedIds]="selectedIds()"
         [readOnly]="field.readOnly"
         [placeholder]="allowNewStaff ? 'Search or add new name' : 'Search'"
-        [nothingFound]="allowNewStaff ? 'Nobody by this name yet: save it to add it' : 'Nobody by this name'"
+        [nothingFound]="allowNewStaff ? 'Save this name to add it' : undefined"
         [(searchTerm)]="searchTerm"
         (picked)="save($event)"
-      />
+      >
+        <no-staff />
+      </app-choice-list>
     </app-answer-frame>
   `,
 })

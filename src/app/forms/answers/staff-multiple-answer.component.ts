@@ -1,5 +1,6 @@
 import { Component, computed, inject, linkedSignal } from '@angular/core';
 import { listStaff } from '../../people/listed-person';
+import { NoStaffComponent } from '../../people/no-staff.component';
 import type { Staff } from '../../people/staff';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
@@ -13,7 +14,7 @@ import { TOO_MANY_SELECTIONS } from './too-many-selections';
 /** Takes any number of staff members. */
 @Component({
   selector: 'app-staff-multiple-answer',
-  imports: [AnswerFrameComponent, ChoiceListComponent],
+  imports: [AnswerFrameComponent, ChoiceListComponent, NoStaffComponent],
   template: `
     <app-answer-frame
       [scrolls]="false"
@@ -24,12 +25,13 @@ import { TOO_MANY_SELECTIONS } from './too-many-selections';
     >
       <app-choice-list
         isMultiple
-        nothingFound="Nobody by this name"
         [choices]="people()"
         [selectedIds]="selectedValues()"
         [readOnly]="field.readOnly"
         (picked)="onAnswerSelect($event)"
-      />
+      >
+        <no-staff />
+      </app-choice-list>
     </app-answer-frame>
   `,
 })

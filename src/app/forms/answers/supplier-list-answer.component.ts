@@ -1,5 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { listSuppliers } from '../../people/listed-person';
+import { NoSuppliersComponent } from '../../people/no-suppliers.component';
 import { AppStore } from '../../store/app-store';
 import { ChoiceListComponent } from '../../ui/choice-list.component';
 import { AnswerCommonComponent } from './answer-common.component';
@@ -8,7 +9,7 @@ import { AnswerFrameComponent } from './answer-frame.component';
 /** Takes one supplier with a tap. */
 @Component({
   selector: 'app-supplier-list-answer',
-  imports: [AnswerFrameComponent, ChoiceListComponent],
+  imports: [AnswerFrameComponent, ChoiceListComponent, NoSuppliersComponent],
   template: `
     <app-answer-frame
       [scrolls]="false"
@@ -22,7 +23,9 @@ import { AnswerFrameComponent } from './answer-frame.component';
         [selectedIds]="selectedIds"
         [readOnly]="field.readOnly"
         (picked)="save($event)"
-      />
+      >
+        <no-suppliers />
+      </app-choice-list>
     </app-answer-frame>
   `,
 })
