@@ -9,6 +9,7 @@ import { InfoSheetComponent } from '../../src/app/ui/info-sheet.component';
 import { LoadingSkeletonComponent } from '../../src/app/ui/loading-skeleton.component';
 import { MaintenanceWindowToolbarComponent } from '../../src/app/ui/maintenance-window-toolbar.component';
 import { FITTED_SHEET, MenuSheet } from '../../src/app/ui/menu-sheet';
+import { MissingPartComponent } from '../../src/app/ui/missing-part.component';
 import { NoRowsComponent } from '../../src/app/ui/no-rows.component';
 import { PageProgressIndicatorComponent } from '../../src/app/ui/page-progress-indicator.component';
 import { PopoverMenuComponent, type PopoverMenuItem } from '../../src/app/ui/popover-menu.component';
@@ -80,6 +81,7 @@ Report what you find with a photo.`;
     IonIcon,
     LoadingSkeletonComponent,
     MaintenanceWindowToolbarComponent,
+    MissingPartComponent,
     NoRowsComponent,
     PageProgressIndicatorComponent,
     SampleComponent,

@@ -54,7 +54,7 @@ const byName = new Intl.Collator();
         (retry)="resources.reload()"
       />
     } @else {
-      <p class="nothing">Resources are unavailable in offline mode. Please connect to the network.</p>
+      <no-rows isKnown text="Resources are unavailable in offline mode. Please connect to the network." />
     }
   `,
   styleUrl: './equipment-tab.scss',

@@ -1,57 +1,53 @@
 import { DatePipe } from '@angular/common';
 import { Component, inject, input } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
-import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { NoRowsComponent } from '../ui/no-rows.component';
 import { ResourceModals } from './resource-modals';
 import { resourcesOfRecord } from './resources-of-record';
 
 /** Documents and certificates that the library keeps for one person, site or supplier. */
 @Component({
   selector: 'app-resource-attachment-list',
-  imports: [DatePipe, IonButton, IonIcon, LoadingSkeletonComponent],
+  imports: [DatePipe, IonIcon, NoRowsComponent],
   template: `
-    @if (resourceList.isLoading()) {
-      <loading-skeleton />
-    } @else if (resourceList.value() === null) {
-      <p>The resources could not be loaded.</p>
-      <ion-button fill="clear" (click)="resourceList.reload()">Try again</ion-button>
-    } @else {
-      @for (resource of resourceList.value(); track resource.resourceId) {
-        <button type="button" (click)="resourceModals.showResource(resource)">
-          <b>{{ resource.name }}</b>
-          @if (resource.description) {
-            <small>Description: {{ resource.description }}</small>
+    @for (resource of resourceList.value(); track resource.resourceId) {
+      <button type="button" (click)="resourceModals.showResource(resource)">
+        <b>{{ resource.name }}</b>
+        @if (resource.description) {
+          <small>Description: {{ resource.description }}</small>
+        }
+        @if (resource.resourceTypeId === certificateTypeId) {
+          @if (resource.status) {
+            <small>Status: {{ resource.status }}</small>
           }
-          @if (resource.resourceTypeId === certificateTypeId) {
-            @if (resource.status) {
-              <small>Status: {{ resource.status }}</small>
-            }
-            @if (resource.certificateNumber) {
-              <small>Certificate Number: {{ resource.certificateNumber }}</small>
-            }
-            @if (resource.expiryDate) {
-              <small>Expiry Date: {{ resource.expiryDate | date: 'dd-MM-yyyy' }}</small>
-            }
+          @if (resource.certificateNumber) {
+            <small>Certificate Number: {{ resource.certificateNumber }}</small>
           }
-          @if (resource.approvalStatus === 'Rejected' || resource.approvalStatus === 'In Progress') {
-            <small [class]="resource.approvalStatus === 'Rejected' ? 'rejected' : 'pending'">
-              {{ resource.approvalStatus }}
-            </small>
+          @if (resource.expiryDate) {
+            <small>Expiry Date: {{ resource.expiryDate | date: 'dd-MM-yyyy' }}</small>
           }
-          <ion-icon src="assets/icon/mdi/visibility.svg" aria-hidden="true" />
-        </button>
-      } @empty {
-        <p>
-          {{
-            networkStatus()
-              ? 'No resources are added.'
-              : 'Resources are unavailable in offline mode. Please connect to the network.'
-          }}
-        </p>
-      }
+        }
+        @if (resource.approvalStatus === 'Rejected' || resource.approvalStatus === 'In Progress') {
+          <small [class]="resource.approvalStatus === 'Rejected' ? 'rejected' : 'pending'">
+            {{ resource.approvalStatus }}
+          </small>
+        }
+        <ion-icon src="assets/icon/mdi/visibility.svg" aria-hidden="true" />
+      </button>
+    } @empty {
+      <no-rows
+        failure="The resources could not be loaded."
+        [text]="
+          networkStatus()
+            ? 'No resources are added.'
+            : 'Resources are unavailable in offline mode. Please connect to the network.'
+        "
+        [isKnown]="!resourceList.isLoading() && resourceList.value() !== null"
+        [isLoading]="resourceList.isLoading()"
+        (retry)="resourceList.reload()"
+      />
     }
   `,
   styles: `
@@ -90,11 +86,8 @@ import { resourcesOfRecord } from './resources-of-record';
     b {
       font-weight: 600;
     }
-    small,
-    p {
-      color: var(--app-muted);
-    }
     small {
+      color: var(--app-muted);
       font-size: 0.875rem;
     }
     .rejected {
@@ -102,10 +95,6 @@ import { resourcesOfRecord } from './resources-of-record';
     }
     .pending {
       color: var(--app-late);
-    }
-    p {
-      margin: 0;
-      padding: 20px 16px;
     }
   `,
 })

@@ -31,8 +31,8 @@ import { editionOf } from '../store/edition';
 import { isSaved } from '../store/record-save';
 import { upsert } from '../store/upsert';
 import { splitGroups } from '../tasks/assignees';
-import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
 import { ModalHeadComponent } from '../ui/modal-head.component';
+import { NoRowsComponent } from '../ui/no-rows.component';
 import { RecordFieldComponent } from '../ui/record-field.component';
 import { RemovableRowComponent } from '../ui/removable-row.component';
 import { UnsavedChanges } from '../ui/unsaved-changes';
@@ -72,8 +72,8 @@ interface Field {
     IonFooter,
     IonIcon,
     IonToolbar,
-    LoadingSkeletonComponent,
     ModalHeadComponent,
+    NoRowsComponent,
     RecordFieldComponent,
     RemovableRowComponent,
     ResourceAttachmentListComponent,

@@ -19,6 +19,7 @@ import { editionOf } from '../store/edition';
 import { isSaved } from '../store/record-save';
 import { GrowingListDirective } from '../ui/growing-list.directive';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { NoRowsComponent } from '../ui/no-rows.component';
 import { MenuSheet } from '../ui/menu-sheet';
 import { PageHeadComponent } from '../ui/page-head.component';
 import { RecordFieldComponent } from '../ui/record-field.component';
@@ -128,6 +129,7 @@ const notes: Field = {
     IonIcon,
     IonToolbar,
     LoadingSkeletonComponent,
+    NoRowsComponent,
     NgTemplateOutlet,
     PageHeadComponent,
     RecordFieldComponent,

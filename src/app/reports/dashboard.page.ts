@@ -1,5 +1,4 @@
 import { Component, computed, inject, linkedSignal } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { filter, type Subscription } from 'rxjs';
 import { AnalyticService } from '../notifications/analytic-service';
@@ -7,6 +6,8 @@ import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { GrowingListDirective } from '../ui/growing-list.directive';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { MissingPartComponent } from '../ui/missing-part.component';
+import { NoRowsComponent } from '../ui/no-rows.component';
 import { PageHeadComponent } from '../ui/page-head.component';
 import { RowIconComponent } from '../ui/row-icon.component';
 import { DashboardActions } from './dashboard-actions';
@@ -22,10 +23,11 @@ const WEAKEST_SIGNAL = 110;
   selector: 'app-dashboard',
   imports: [
     GrowingListDirective,
-    IonButton,
     IonContent,
     LineChartComponent,
     LoadingSkeletonComponent,
+    MissingPartComponent,
+    NoRowsComponent,
     PageHeadComponent,
     RowIconComponent,
   ],

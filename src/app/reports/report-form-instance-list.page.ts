@@ -46,6 +46,7 @@ import { editionOf } from '../store/edition';
 import { findBy } from '../store/find-by';
 import { isSaved } from '../store/record-save';
 import { searchBy } from '../store/search-by';
+import { MissingPartComponent } from '../ui/missing-part.component';
 import { NoRowsComponent } from '../ui/no-rows.component';
 import { PageHeadComponent } from '../ui/page-head.component';
 import { SearchFieldComponent } from '../ui/search-field.component';
@@ -79,9 +80,18 @@ const search = searchBy<ReportGridRow>(({ answers }) => answers.map(({ displayVa
 /** The answers to a report's questions side by side: to search, sort, open, and change in bulk. */
 @Component({
   selector: 'app-report-form-instance-list',
-  imports: [IonButton, IonFooter, IonIcon, IonToolbar, NoRowsComponent, PageHeadComponent, SearchFieldComponent],
+  imports: [
+    IonButton,
+    IonFooter,
+    IonIcon,
+    IonToolbar,
+    MissingPartComponent,
+    NoRowsComponent,
+    PageHeadComponent,
+    SearchFieldComponent,
+  ],
   templateUrl: './report-form-instance-list.page.html',
-  styleUrls: ['../ui/nothing.scss', './report-form-instance-list.page.scss'],
+  styleUrl: './report-form-instance-list.page.scss',
 })
 export class ReportFormInstanceListPage {
   private readonly actionSheet = inject(ActionSheet);

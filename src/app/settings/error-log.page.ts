@@ -8,6 +8,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { Logger, LogLevel } from '../services/logger';
+import { NoRowsComponent } from '../ui/no-rows.component';
 import { PageHeadComponent } from '../ui/page-head.component';
 import { ErrorLog, type ErrorLogEntry } from './error-log';
 import { ErrorLogDetailComponent } from './error-log-detail.component';
@@ -15,7 +16,17 @@ import { ErrorLogDetailComponent } from './error-log-detail.component';
 /** What went wrong on this device, for support; open without signing in. */
 @Component({
   selector: 'app-error-log',
-  imports: [IonButton, IonContent, IonFooter, IonItem, IonLabel, IonList, IonToolbar, PageHeadComponent],
+  imports: [
+    IonButton,
+    IonContent,
+    IonFooter,
+    IonItem,
+    IonLabel,
+    IonList,
+    IonToolbar,
+    NoRowsComponent,
+    PageHeadComponent,
+  ],
   templateUrl: './error-log.page.html',
   styleUrl: './error-log.page.scss',
 })

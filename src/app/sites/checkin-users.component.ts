@@ -1,7 +1,6 @@
 import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { IonModalToken } from '@ionic/angular/common';
-import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
@@ -13,7 +12,9 @@ import { AppStore } from '../store/app-store';
 import { AvatarComponent } from '../ui/avatar.component';
 import { FormatDistancePipe } from '../ui/format-distance.pipe';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { MissingPartComponent } from '../ui/missing-part.component';
 import { ModalHeadComponent } from '../ui/modal-head.component';
+import { NoRowsComponent } from '../ui/no-rows.component';
 import { siteNameOf } from '../ui/site-name.pipe';
 import type { Site } from './site';
 import { SiteActions } from './site-actions';
@@ -30,13 +31,14 @@ const REFRESH_INTERVAL = 30_000;
   imports: [
     AvatarComponent,
     FormatDistancePipe,
-    IonButton,
     IonContent,
     IonSegment,
     IonSegmentButton,
     IonToolbar,
     LoadingSkeletonComponent,
+    MissingPartComponent,
     ModalHeadComponent,
+    NoRowsComponent,
   ],
   templateUrl: './checkin-users.component.html',
   styleUrl: './checkin-users.component.scss',

@@ -27,6 +27,7 @@ import { Configuration } from '../store/configuration';
 import { whileSignedIn } from '../store/while-signed-in';
 import { FormSectionInputComponent } from '../ui/form-section-input.component';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { NoRowsComponent } from '../ui/no-rows.component';
 import { MenuSheet } from '../ui/menu-sheet';
 import { SingularPipe } from '../ui/plural.pipe';
 import { RowIconComponent } from '../ui/row-icon.component';
@@ -85,6 +86,7 @@ const statuses = [
     IonTitle,
     IonToolbar,
     LoadingSkeletonComponent,
+    NoRowsComponent,
     RowIconComponent,
     ShowMoreTextComponent,
     SingularPipe,

@@ -5,14 +5,14 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import type { AppState } from '../store/app-state';
 import { AppStore } from '../store/app-store';
 import { ModalHeadComponent } from './modal-head.component';
+import { NoRowsComponent } from './no-rows.component';
 import { drawnRows } from './drawn-rows';
 import { itemLists, type ItemListType, type NamedItem } from './item-lists';
-import { LoadingSkeletonComponent } from './loading-skeleton.component';
 
 /** Picks one item of a long list, which it closes with; the back arrow closes it without. */
 @Component({
   selector: 'app-item-select-list',
-  imports: [IonSearchbar, IonToolbar, LoadingSkeletonComponent, ModalHeadComponent],
+  imports: [IonSearchbar, IonToolbar, ModalHeadComponent, NoRowsComponent],
   templateUrl: './item-select-list.component.html',
   styleUrl: './item-select-list.component.scss',
 })

@@ -1,51 +1,31 @@
 import { Component, inject } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
 import { FormActions } from '../forms/engine/form-actions';
 import { FormService } from '../forms/engine/form-service';
 import { SiteActions } from '../sites/site-actions';
 import { AppStore } from '../store/app-store';
 import { editionOf } from '../store/edition';
+import { MissingPartComponent } from '../ui/missing-part.component';
 import { selectAreFormsLoading, selectDaySource } from './work-list';
 
 /** Says what the pages of the day lack, and asks for it again. */
 @Component({
   selector: 'app-missing-work',
-  imports: [IonButton],
+  imports: [MissingPartComponent],
   template: `
     @if (!hasForms()) {
       @if (!areFormsLoading()) {
-        <p role="alert">
-          Your forms could not be loaded
-          <ion-button size="small" fill="outline" aria-label="Try again to load your forms" (click)="loadForms()">
-            Try again
-          </ion-button>
-        </p>
+        <missing-part text="Your forms could not be loaded" (retry)="loadForms()" />
       }
     } @else if (daySource() === null) {
-      @if (isOnline()) {
-        <p role="alert">
-          What is done could not be loaded
-          <ion-button
-            size="small"
-            fill="outline"
-            aria-label="Try again to load what is done"
-            [disabled]="isDayLoading()"
-            (click)="loadDay()"
-          >
-            Try again
-          </ion-button>
-        </p>
-      } @else {
-        <p>No network: what is done may be missing here.</p>
-      }
+      <missing-part
+        [text]="isOnline() ? 'What is done could not be loaded' : 'No network: what is done may be missing here.'"
+        [canRetry]="isOnline()"
+        [isLoading]="isDayLoading()"
+        (retry)="loadDay()"
+      />
     }
     @if (areSitesMissing()) {
-      <p role="alert">
-        Your sites could not be loaded
-        <ion-button size="small" fill="outline" aria-label="Try again to load your sites" (click)="loadSites()">
-          Try again
-        </ion-button>
-      </p>
+      <missing-part text="Your sites could not be loaded" (retry)="loadSites()" />
     }
   `,
   styles: `
@@ -53,21 +33,8 @@ import { selectAreFormsLoading, selectDaySource } from './work-list';
       display: grid;
       gap: 12px;
     }
-    :host:not(:has(> p)) {
+    :host:not(:has(> missing-part)) {
       display: none;
-    }
-    p {
-      display: flex;
-      flex-wrap: wrap;
-      align-items: center;
-      justify-content: space-between;
-      gap: 4px 12px;
-      margin: 0;
-      padding: 8px 14px;
-      border: 1px solid var(--app-late);
-      border-radius: var(--app-radius);
-      background: var(--app-surface);
-      font-weight: 600;
     }
   `,
 })

@@ -4,8 +4,11 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import dayjs from 'dayjs';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
+import { NoRowsComponent } from '../../ui/no-rows.component';
 import { PageHeadComponent } from '../../ui/page-head.component';
 import type { FormInstance } from '../engine/form';
+import { FormService } from '../engine/form-service';
+import { sourceOf } from '../engine/listed-periods';
 import { momentOf } from '../engine/scheduled-forms';
 import { OpenSavedForm } from './open-saved-form';
 import { rootPageOf } from './root-page';
@@ -13,12 +16,13 @@ import { rootPageOf } from './root-page';
 /** The forms of one day on which somebody has left a note. */
 @Component({
   selector: 'bluenote',
-  imports: [IonContent, IonIcon, PageHeadComponent],
+  imports: [IonContent, IonIcon, NoRowsComponent, PageHeadComponent],
   templateUrl: './bluenote.page.html',
   styleUrl: './bluenote.page.scss',
 })
 export class BluenotePage {
   private readonly appActions = inject(AppActions);
+  protected readonly formService = inject(FormService);
   private readonly openSavedForm = inject(OpenSavedForm);
   private readonly store = inject(AppStore);
 
@@ -28,9 +32,15 @@ export class BluenotePage {
   protected readonly rootPage = this.store.selectSignal(rootPageOf);
   private readonly selectedSite = this.store.selectSignal(state => state.siteState.selectedSite);
   private readonly formInstances = this.store.selectSignal(state => state.formState.formInstances);
+  private readonly listedPeriods = this.store.selectSignal(state => state.formState.listedPeriods);
+  protected readonly isDayLoading = this.store.selectSignal(
+    state => state.formState.isLoadingData.loadingFormInstances,
+  );
 
+  private readonly period = [this.day.startOf('day').valueOf(), this.day.endOf('day').valueOf()] as const;
+  protected readonly daySource = computed(() => sourceOf(this.listedPeriods(), ...this.period));
   protected readonly formInstanceList = computed(() => {
-    const [start, end] = [this.day.startOf('day').valueOf(), this.day.endOf('day').valueOf()];
+    const [start, end] = this.period;
     const site = this.selectedSite();
     return (this.formInstances() ?? []).filter(form => {
       const time = momentOf(form);

@@ -10,8 +10,8 @@ import { SelectSiteButtonComponent } from '../../sites/select-site-button.compon
 import { AppStore } from '../../store/app-store';
 import { editionOf } from '../../store/edition';
 import { type DateRangeSelection, DateRangeService } from '../../ui/date-range-service';
-import { LoadingSkeletonComponent } from '../../ui/loading-skeleton.component';
 import { ModalHeadComponent } from '../../ui/modal-head.component';
+import { NoRowsComponent } from '../../ui/no-rows.component';
 import { PullToRefreshComponent } from '../../ui/pull-to-refresh.component';
 import { SelectDateRangeButtonComponent } from '../../ui/select-date-range-button.component';
 import { readZoomScale } from '../../ui/zoom-scale';
@@ -33,8 +33,8 @@ import { VersionQuestion } from './version-question';
     CdkVirtualScrollViewport,
     IonContent,
     IonToolbar,
-    LoadingSkeletonComponent,
     ModalHeadComponent,
+    NoRowsComponent,
     PullToRefreshComponent,
     SavedFormInstanceComponent,
     SelectDateRangeButtonComponent,
@@ -79,10 +79,8 @@ import { VersionQuestion } from './version-question';
             />
           </button>
         </cdk-virtual-scroll-viewport>
-      } @else if (isLoading()) {
-        <loading-skeleton />
       } @else {
-        <p>No completed forms found</p>
+        <no-rows isLoading text="No completed forms found" [isKnown]="!isLoading()" />
       }
     </ion-content>
   `,
@@ -105,11 +103,6 @@ import { VersionQuestion } from './version-question';
       border: 0;
       background: none;
       font: inherit;
-    }
-    p {
-      padding: 40px 24px;
-      color: var(--app-muted);
-      text-align: center;
     }
   `,
 })

@@ -35,6 +35,7 @@ import { AppStore } from '../../store/app-store';
 import { Configuration } from '../../store/configuration';
 import { editionOf } from '../../store/edition';
 import { LinkedTextComponent } from '../../ui/linked-text.component';
+import { NoRowsComponent } from '../../ui/no-rows.component';
 import { StaffNamePipe } from '../../ui/staff-name.pipe';
 import { readZoomScale } from '../../ui/zoom-scale';
 import { isToBeSubmitted } from '../../workflow/workflow-container';
@@ -91,6 +92,7 @@ let pagesOpen = 0;
     IonTitle,
     IonToolbar,
     LinkedTextComponent,
+    NoRowsComponent,
     QuestionRowComponent,
     SelectedSiteLabelComponent,
     StaffNamePipe,
