@@ -48,6 +48,15 @@ const faults = [
         (picked)="choose($event.staffId)"
       />
     </app-sample>
+    <app-sample name="Choose teams, one of which stays">
+      <app-choice-list
+        isMultiple
+        icon="group"
+        [choices]="teams"
+        [selectedIds]="chosenTeams()"
+        (picked)="chosenTeams.set(['Riggers', $event])"
+      />
+    </app-sample>
   `,
   styles: `
     app-choice-list {
@@ -70,6 +79,14 @@ export default class GalleryLists {
   ];
   protected readonly picked = signal('');
   protected readonly people: Choice<Staff>[];
+  protected readonly teams = ['Riggers', 'Crane operators', 'First aid'].map((name): Choice<string> => ({
+    id: name,
+    name,
+    details: ['12 staff members'],
+    isFixed: name === 'Riggers',
+    item: name,
+  }));
+  protected readonly chosenTeams = signal(['Riggers']);
   protected readonly isMultiple = signal(false);
   protected readonly chosen = signal([2]);
 

@@ -96,6 +96,8 @@ Report what you find with a photo.`;
       gap: 8px;
     }
     .card {
+      --no-rows-padding: 20px;
+
       padding: 14px;
       border: 1px solid var(--app-line);
       border-radius: var(--app-radius);

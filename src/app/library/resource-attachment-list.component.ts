@@ -52,6 +52,8 @@ import { resourcesOfRecord } from './resources-of-record';
   `,
   styles: `
     :host {
+      --no-rows-padding: 20px;
+
       display: block;
       border: 1px solid var(--app-line);
       border-radius: var(--app-radius);

@@ -21,7 +21,7 @@ export class NoStaffComponent {
   private readonly staffActions = inject(StaffActions);
   private readonly store = inject(AppStore);
 
-  readonly icon = input<string>();
+  readonly icon = input('group');
   readonly text = input('Nobody is listed yet');
 
   protected readonly staff = this.store.selectSignal(({ staffState }) => staffState);

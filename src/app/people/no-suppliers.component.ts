@@ -9,6 +9,7 @@ import { SupplierActions } from './supplier-actions';
   imports: [NoRowsComponent],
   template: `
     <no-rows
+      icon="local_shipping"
       text="Nothing is listed yet"
       [isKnown]="!!suppliers().supplierList"
       [isLoading]="suppliers().loadingSupplierData"

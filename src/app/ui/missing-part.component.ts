@@ -6,7 +6,7 @@ import { IonButton } from '@ionic/angular/ion-button';
   selector: 'missing-part',
   imports: [IonButton],
   template: `
-    {{ text() }}
+    <span>{{ text() }}</span>
     @if (canRetry()) {
       <ion-button
         size="small"
@@ -25,13 +25,17 @@ import { IonButton } from '@ionic/angular/ion-button';
       display: flex;
       flex-wrap: wrap;
       align-items: center;
-      justify-content: space-between;
       gap: 4px 12px;
       padding: 8px 14px;
       border: 1px solid var(--app-late);
       border-radius: var(--app-radius);
       background: var(--app-surface);
       font-weight: 600;
+      line-height: 1.3;
+    }
+    /* beside the button, unless the text is large */
+    span {
+      flex: 1 1 9rem;
     }
   `,
 })

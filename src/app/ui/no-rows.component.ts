@@ -11,26 +11,26 @@ import { LoadingSkeletonComponent } from './loading-skeleton.component';
   selector: 'no-rows',
   imports: [IonButton, IonIcon, LoadingSkeletonComponent],
   template: `
-    @if (isKnown()) {
-      <div>
+    @if (isKnown() || !isLoading()) {
+      <div [attr.role]="isKnown() ? null : 'alert'">
         @if (icon()) {
           <ion-icon [src]="'assets/icon/mdi/' + icon() + '.svg'" aria-hidden="true" />
         }
-        @if (heading()) {
-          <h3>{{ heading() }}</h3>
+        @if (!isKnown()) {
+          <p>{{ failure() }}</p>
+          <ion-button fill="outline" (click)="retry.emit()">Try again</ion-button>
+        } @else {
+          @if (heading()) {
+            <h3>{{ heading() }}</h3>
+          }
+          @if (text()) {
+            <p>{{ text() }}</p>
+          }
+          <ng-content />
         }
-        @if (text()) {
-          <p>{{ text() }}</p>
-        }
-        <ng-content />
       </div>
-    } @else if (isLoading()) {
-      <loading-skeleton />
     } @else {
-      <div role="alert">
-        <p>{{ failure() }}</p>
-        <ion-button fill="outline" (click)="retry.emit()">Try again</ion-button>
-      </div>
+      <loading-skeleton />
     }
   `,
   styles: `
@@ -41,23 +41,31 @@ import { LoadingSkeletonComponent } from './loading-skeleton.component';
       margin: 0 auto;
     }
     div {
-      padding: 40px 24px;
+      display: grid;
+      justify-items: center;
+      gap: 4px;
+      /* a card brings less */
+      padding: var(--no-rows-padding, 40px) 24px;
       color: var(--app-muted);
       line-height: 1.4;
       text-align: center;
     }
-    div > ion-icon {
+    ion-icon {
+      margin-bottom: 12px;
       font-size: 4rem;
       opacity: 0.5;
     }
     h3 {
-      margin: 16px 0 4px;
+      margin: 0;
       color: var(--ion-text-color);
       font-size: 1.0625rem;
       font-weight: 650;
     }
     p {
-      margin: 0 0 16px;
+      margin: 0;
+    }
+    ion-button {
+      margin-top: 12px;
     }
   `,
 })
@@ -66,8 +74,9 @@ export class NoRowsComponent {
   readonly isKnown = input(false, { transform: booleanAttribute });
   /** While nothing is known. */
   readonly isLoading = input(false, { transform: booleanAttribute });
-  /** What is said of an empty list; the icon by its file's name. */
+  /** Of what the list holds, by its file's name. */
   readonly icon = input<string>();
+  /** What is said of an empty list. */
   readonly heading = input<string>();
   readonly text = input<string>();
   readonly failure = input('The list could not be loaded.');

@@ -4,6 +4,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { NavController } from '@ionic/angular/nav-controller';
 import { PopUpService } from '../services/pop-up-service';
 import { SelectedSiteLabelComponent } from '../sites/selected-site-label.component';
+import { SiteActions } from '../sites/site-actions';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { NoRowsComponent } from '../ui/no-rows.component';
@@ -24,6 +25,7 @@ export class HazardBoardPage {
   private readonly hazardActions = inject(HazardActions);
   private readonly navController = inject(NavController);
   private readonly popUpService = inject(PopUpService);
+  private readonly siteActions = inject(SiteActions);
   private readonly store = inject(AppStore);
 
   protected readonly state = this.store.selectSignal(({ hazardState }) => hazardState);
@@ -33,6 +35,10 @@ export class HazardBoardPage {
   private readonly hazardBoard = computed(() => this.state().hazardBoard);
   /** A board that is loaded again stays on the screen. */
   protected readonly isLoading = computed(() => this.state().isLoadingData && !this.hazardBoard());
+  private readonly areSitesMissing = this.store.selectSignal(({ siteState }) => siteState.isSiteListMissing);
+  protected readonly hasFailed = computed(() =>
+    this.selectedSite() ? this.state().loadFailed : this.areSitesMissing(),
+  );
   private readonly siteList = this.store.selectSignal(({ siteState }) => siteState.siteList);
   protected readonly isKnown = computed(() => {
     if (!this.selectedSite()) return !!this.siteList();
@@ -55,6 +61,9 @@ export class HazardBoardPage {
   protected load(): void {
     const site = this.selectedSite();
     if (site) this.hazardActions.hazardBoardLoad(site.siteId);
+    else if (this.areSitesMissing()) {
+      this.siteActions.loadSiteList(this.store.getState().organisationState!.organisationId);
+    }
   }
 
   protected addEditHazard(hazard?: Hazard): void {
