@@ -6,12 +6,11 @@ import {
 } from '@angular/cdk/scrolling';
 import { Component, computed, inject, output, signal, viewChild } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { IonSearchbar } from '@ionic/angular/ion-searchbar';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { from } from 'rxjs';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { AppStore } from '../store/app-store';
 import { searchBy } from '../store/search-by';
+import { SearchFieldComponent } from '../ui/search-field.component';
 import { readZoomScale } from '../ui/zoom-scale';
 import { NoStaffComponent } from './no-staff.component';
 import type { Staff } from './staff';
@@ -31,9 +30,8 @@ const search = searchBy<Staff>(StaffModel.displayName);
     CdkVirtualForOf,
     CdkVirtualScrollableElement,
     CdkVirtualScrollViewport,
-    IonSearchbar,
-    IonToolbar,
     NoStaffComponent,
+    SearchFieldComponent,
   ],
   templateUrl: './staff-roster.component.html',
   styleUrl: './staff-roster.component.scss',

@@ -1,11 +1,11 @@
 import { inject, Injectable } from '@angular/core';
 import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
-import { AlertController } from '@ionic/angular/alert-controller';
 import { MenuController } from '@ionic/angular/menu-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { FormInstanceTable } from '../forms/waiting/form-instance-table';
 import { WaitingForms } from '../forms/waiting/waiting-forms';
 import { AuditActions } from '../services/audit-actions';
+import { Confirmation } from '../services/confirmation';
 import { Logger, LogLevel } from '../services/logger';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { Display } from '../services/display';
@@ -17,8 +17,8 @@ const FILE_TAG = 'debug.service';
 @Injectable({ providedIn: 'root' })
 export class DebugService {
   private readonly actionSheetController = inject(ActionSheetController);
-  private readonly alertController = inject(AlertController);
   private readonly auditActions = inject(AuditActions);
+  private readonly confirmation = inject(Confirmation);
   private readonly display = inject(Display);
   private readonly formInstanceTable = inject(FormInstanceTable);
   private readonly localSettingsService = inject(LocalSettingsService);
@@ -72,16 +72,8 @@ export class DebugService {
   }
 
   async deleteOfflineData(): Promise<void> {
-    const alert = await this.alertController.create({
-      header: 'Are you sure?',
-      message: 'Are you sure you want to delete the offline database? This cannot be undone.',
-      buttons: [
-        { text: 'Yes', role: 'confirm' },
-        { text: 'Cancel', role: 'cancel' },
-      ],
-    });
-    await alert.present();
-    if ((await alert.onDidDismiss()).role !== 'confirm') return;
+    const question = 'Are you sure you want to delete the offline database? This cannot be undone.';
+    if (!(await this.confirmation.ask('Are you sure?', question, 'Yes'))) return;
     try {
       const forms = await this.formInstanceTable.readTexts();
       if (forms.length) await this.waitingForms.clear();

@@ -6,11 +6,11 @@ import {
 } from '@angular/cdk/scrolling';
 import { booleanAttribute, Component, computed, input, model, output, viewChild } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { searchBy } from '../store/search-by';
 import { AvatarComponent, type Pictured } from './avatar.component';
 import { BeginAtDirective } from './begin-at.directive';
 import { NoRowsComponent } from './no-rows.component';
+import { SearchFieldComponent } from './search-field.component';
 import { readZoomScale } from './zoom-scale';
 
 /** A record as a list shows it. */
@@ -39,8 +39,8 @@ const search = searchBy<Choice<unknown>>(({ name }) => name);
     CdkVirtualScrollableElement,
     CdkVirtualScrollViewport,
     IonIcon,
-    IonSearchbar,
     NoRowsComponent,
+    SearchFieldComponent,
   ],
   templateUrl: './choice-list.component.html',
   styleUrls: ['./choice-list.scss', './choice-list.component.scss'],

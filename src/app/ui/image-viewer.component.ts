@@ -5,8 +5,8 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { Confirmation } from '../services/confirmation';
 import { PhoneOrientation } from '../services/phone-orientation';
-import { PopUpService } from '../services/pop-up-service';
 import { ModalHeadComponent } from './modal-head.component';
 import { ZoomComponent } from './zoom.component';
 
@@ -22,8 +22,8 @@ export class ImageViewerComponent {
   readonly name = input<string | null>();
   readonly hideDeleteIcon = input(false);
 
+  private readonly confirmation = inject(Confirmation);
   private readonly ownModal = inject(IonModalToken);
-  private readonly popUpService = inject(PopUpService);
   protected readonly status = signal<'loading' | 'shown' | 'failed'>('loading');
 
   constructor() {
@@ -36,14 +36,9 @@ export class ImageViewerComponent {
     void this.ownModal.dismiss();
   }
 
-  protected presentDeleteConfirm(): void {
-    void this.popUpService.showAlert({
-      header: 'Confirm',
-      message: 'Would you like to delete the image?',
-      buttons: [
-        { text: 'No', role: 'cancel', cssClass: 'secondary' },
-        { text: 'Yes', handler: () => void this.ownModal.dismiss({ delete: true }) },
-      ],
-    });
+  protected async presentDeleteConfirm(): Promise<void> {
+    if (await this.confirmation.ask('Confirm', 'Would you like to delete the image?', 'Yes', 'No')) {
+      void this.ownModal.dismiss({ delete: true });
+    }
   }
 }

@@ -1,18 +1,17 @@
 import { Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
 import { IonModalToken } from '@ionic/angular/common';
-import { IonSearchbar } from '@ionic/angular/ion-searchbar';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import type { AppState } from '../store/app-state';
 import { AppStore } from '../store/app-store';
 import { ModalHeadComponent } from './modal-head.component';
 import { NoRowsComponent } from './no-rows.component';
+import { SearchFieldComponent } from './search-field.component';
 import { drawnRows } from './drawn-rows';
 import { itemLists, type ItemListType, type NamedItem } from './item-lists';
 
 /** Picks one item of a long list, which it closes with; the back arrow closes it without. */
 @Component({
   selector: 'app-item-select-list',
-  imports: [IonSearchbar, IonToolbar, ModalHeadComponent, NoRowsComponent],
+  imports: [ModalHeadComponent, NoRowsComponent, SearchFieldComponent],
   templateUrl: './item-select-list.component.html',
   styleUrl: './item-select-list.component.scss',
 })
