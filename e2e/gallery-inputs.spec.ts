@@ -61,7 +61,7 @@ test('one of 5,000 entries is found and picked; closing the list changes nothing
   await page.getByRole('button', { name: 'Close' }).click();
   await expect(supplier).toHaveText('Harbour Hire 4711');
   await supplier.click();
-  await expect(page.getByRole('button', { name: 'Fern Tools 2' })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Harbour Hire 4711' })).toHaveAttribute('aria-pressed', 'true');
   await page.getByRole('searchbox').fill('TUI CRANES 2040');
   await page.getByRole('searchbox').press('Tab');
   await page.keyboard.press('Enter');

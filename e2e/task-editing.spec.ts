@@ -40,3 +40,35 @@ test('a task with a photo is made once, though its reply was lost and an upload 
   const sent = async (path: string) => (await server.requests(path)).length;
   expect([await sent('/api/upload'), await sent('/api/attachments/multiple')]).toEqual([2, 1]);
 });
+
+test('whoever is picked stays picked when the list of people is renewed', async ({ page, addresses }) => {
+  await page.goto(addresses.kelvo.browser);
+  await new SignInPage(page).signIn('maya.reid@harbourworks.example');
+  const menu = page.getByRole('button', { name: 'Menu', exact: true });
+  await menu.click();
+  await page.getByRole('navigation').getByText('Users', { exact: true }).click();
+  await expect(page.getByRole('button', { name: 'Sina Leota' })).toBeVisible();
+  let renew = () => {};
+  const isPicked = new Promise<void>(resolve => (renew = resolve));
+  await page.route('**/api/staffs?organisationId=*', async route => {
+    const [first, ...others] = (await (await route.fetch()).json()) as object[];
+    await isPicked;
+    await route.fulfill({ json: [{ ...first, lastName: 'Renamed' }, ...others] });
+  });
+  await page.reload();
+  await menu.click();
+  await page.getByRole('navigation').getByText('Tasks', { exact: true }).click();
+  await page.getByRole('button', { name: 'Add task' }).click();
+  const editor = page.locator('app-add-edit-task');
+  await editor.getByLabel('Task name').fill('Replace the ladder');
+  await editor.getByRole('button', { name: 'Next' }).click();
+  await editor.getByRole('button', { name: 'Select assignee' }).click();
+  await page.getByRole('button', { name: 'People', exact: true }).click();
+
+  const picker = page.locator('app-assignee-selection-modal');
+  await picker.getByRole('button', { name: 'Sina Leota' }).click();
+  renew();
+  await expect(picker.getByRole('button', { name: 'Renamed' })).toBeVisible();
+  await picker.getByRole('button', { name: 'Select', exact: true }).click();
+  await expect(editor.getByText('Sina Leota')).toBeVisible();
+});
