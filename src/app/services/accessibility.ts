@@ -45,6 +45,7 @@ export class Accessibility {
       if (event.key === 'Tab') stayInTopLayer(event);
     });
     for (const opened of OPENED) document.addEventListener(opened, nameAfterTitle);
+    document.addEventListener('ionAlertDidPresent', keepFocus);
     for (const closed of CLOSED) {
       // after Ionic's own attempt
       document.addEventListener(closed, () => setTimeout(() => this.returnToWhatIsLeft()));
@@ -83,6 +84,16 @@ function leaveOverlay(): void {
   if (!overlay || overlay.backdropDismiss) return;
   if (overlay.matches('ion-modal, ion-popover')) document.dispatchEvent(new Event('backbutton'));
   else overlay.querySelector<HTMLElement>('.alert-button-role-cancel, .alert-button:only-child')?.click();
+}
+
+/** Ionic moves the focus to the question as a whole once that has come to rest, also from a button in it. */
+function keepFocus({ target }: Event): void {
+  const question = target as HTMLElement;
+  const focused = document.activeElement as HTMLElement;
+  if (!question.contains(focused)) return;
+  const comeBack = () => focused.focus();
+  question.addEventListener('focusin', comeBack, { once: true });
+  setTimeout(() => question.removeEventListener('focusin', comeBack));
 }
 
 /** For a dialog that its opener gave no name. */
