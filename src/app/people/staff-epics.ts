@@ -11,7 +11,7 @@ import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
-import { askAgainAfter } from './new-records';
+import { askAgainAfter } from '../services/ask-again-after';
 import { StaffActions } from './staff-actions';
 import { StaffService } from './staff-service';
 

@@ -18,7 +18,7 @@ import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
-import { askAgainAfter } from './new-records';
+import { askAgainAfter } from '../services/ask-again-after';
 import { SupplierActions } from './supplier-actions';
 import { SupplierService } from './supplier-service';
 

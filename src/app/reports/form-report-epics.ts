@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { catchError, ignoreElements, map, mergeMap, of, tap } from 'rxjs';
-import { askAgainAfter } from '../people/new-records';
+import { askAgainAfter } from '../services/ask-again-after';
 import { Logger, LogLevel } from '../services/logger';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { PopUpService } from '../services/pop-up-service';

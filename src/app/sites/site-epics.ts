@@ -17,7 +17,7 @@ import { siteNameOf } from '../ui/site-name.pipe';
 import { OrganisationService } from '../signin/organisation-service';
 import type { Site } from './site';
 import { SiteActions } from './site-actions';
-import { askAgainAfter } from '../people/new-records';
+import { askAgainAfter } from '../services/ask-again-after';
 import { upsert } from '../store/upsert';
 import { whileSignedIn } from '../store/while-signed-in';
 

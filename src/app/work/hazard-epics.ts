@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { catchError, concatMap, exhaustMap, ignoreElements, map, of, switchMap, tap } from 'rxjs';
 import { FormSaving } from '../forms/engine/form-saving';
 import { signAllAnswers } from '../forms/engine/form-signing';
-import { askAgainAfter } from '../people/new-records';
+import { askAgainAfter } from '../services/ask-again-after';
 import type { Staff } from '../people/staff';
 import { withApiTrace } from '../services/api-trace';
 import { Logger, LogLevel } from '../services/logger';
