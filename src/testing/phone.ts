@@ -80,6 +80,19 @@ export const phone = {
   },
 };
 
+/** Stands in for `services/turns`: what a dead run has begun never ends, and must not hold up the next one. */
+export const turnsUntilDeath = {
+  Turns: class {
+    private last: Promise<unknown> = Promise.resolve();
+
+    take<T>(step: () => Promise<T>): Promise<T> {
+      const result = this.last.then(step);
+      this.last = Promise.race([result.catch(() => undefined), phone.run.death]);
+      return result;
+    }
+  },
+};
+
 function checkRoom(): void {
   if (phone.isFull()) throw new Error('database or disk is full');
 }

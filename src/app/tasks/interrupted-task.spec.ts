@@ -29,18 +29,7 @@ import { TaskSaving } from './task-saving';
 
 vi.mock('@capacitor/filesystem', async () => (await import('../../testing/phone')).filesystemPlugin);
 vi.mock('@capacitor/network', () => ({ Network: { addListener: vi.fn(), getStatus: async () => ({}) } }));
-// what a dead run has begun never ends, and must not hold up the next one
-vi.mock('../services/turns', () => ({
-  Turns: class {
-    private last = Promise.resolve<unknown>(null);
-
-    take(step: () => Promise<unknown>): Promise<unknown> {
-      const result = this.last.then(step);
-      this.last = Promise.race([result.catch(() => undefined), phone.run.death]);
-      return result;
-    }
-  },
-}));
+vi.mock('../services/turns', async () => (await import('../../testing/phone')).turnsUntilDeath);
 
 const OUTBOX = 'file:///app/storage/outbox';
 const staffList = [5, 6].map(staffId => ({ staffId, firstName: `S${staffId}` })) as Staff[];

@@ -28,6 +28,7 @@ import { rowKey, rowKeyOfAnswer } from './question-rows';
 vi.mock('@capacitor-community/sqlite', async () => (await import('../../../testing/phone')).sqlitePlugin);
 vi.mock('@capacitor/filesystem', async () => (await import('../../../testing/phone')).filesystemPlugin);
 vi.mock('@capacitor/network', () => ({ Network: { addListener: vi.fn(), getStatus: vi.fn() } }));
+vi.mock('../../services/turns', async () => (await import('../../../testing/phone')).turnsUntilDeath);
 
 declare const process: { env: { SEED?: string; ROUNDS?: string } };
 
