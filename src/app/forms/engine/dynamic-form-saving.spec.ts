@@ -9,6 +9,7 @@ import type { Answer, Form, FormInstance, QuestionAndAnswer } from './form';
 import { FormActions } from './form-actions';
 import { createFormAndInstance, withRows } from './form-and-instance';
 import { createPinnedInstance } from './form-instance-factory';
+import { mergeForm } from './form-merge';
 import { FormSaving } from './form-saving';
 import { FormService } from './form-service';
 
@@ -100,6 +101,21 @@ it('skips the saves that find everything saved, and sends a note that was writte
   await reply(saves[1], 500);
   expect(saves).toHaveLength(3);
   expect(saves[2].sent.lastModifiedByStaffId).toBe(4);
+});
+
+it('replaces a note of its own that has reached the server, though no reply has told so', async () => {
+  open(7, 500);
+  for (const note of ['loose', 'mended']) {
+    formActions.dynamicFormSaveFormLevelBulletinAndNote(note, null);
+    formActions.saveDynamicFormWithAudit(staff, false, null, null);
+    await settled();
+    const { reply, sent } = saves.at(-1)!;
+    reply.next({ ...sent, isSavedOffline: true });
+    reply.complete();
+    await settled();
+  }
+  const [first, second] = saves.map(({ sent }) => sent);
+  expect(mergeForm(second, first).instance.actionRequired).toMatch(/^mended \|/);
 });
 
 it('writes a late reply into its own form, whose page has closed meanwhile', async () => {

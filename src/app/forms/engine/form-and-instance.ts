@@ -91,8 +91,11 @@ export function withSavedInstance(
     ...Object.fromEntries(changedSince),
     // a note that was written meanwhile has not been signed with the former one
     ...(open.actionRequired === sent.actionRequired
-      ? { blueNoteDirty: instance.blueNoteDirty, noteBefore: instance.noteBefore }
-      : { blueNoteDirty: open.blueNoteDirty, noteBefore: instance.noteBefore ?? instance.actionRequired ?? '' }),
+      ? { blueNoteDirty: instance.blueNoteDirty, notesBefore: instance.notesBefore }
+      : {
+          blueNoteDirty: open.blueNoteDirty,
+          notesBefore: [...(instance.notesBefore ?? []), instance.actionRequired ?? ''],
+        }),
     ...withSavedAnswers(
       open,
       sent,

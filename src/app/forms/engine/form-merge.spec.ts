@@ -80,17 +80,17 @@ it('tells which parts of an answer were changed', () => {
 const form = (fields: Partial<FormInstance>): FormInstance => ({ formId: 1, localId: 1, ...fields });
 
 it.each<[string, Partial<FormInstance>, string | undefined, string]>([
-  ['changed here', { actionRequired: 'new | t Ana', noteBefore: 'old | t Tom' }, 'old | t Tom', 'new | t Ana'],
+  ['changed here', { actionRequired: 'new | t Ana', notesBefore: ['old | t Tom'] }, 'old | t Tom', 'new | t Ana'],
   ['changed there', { actionRequired: 'old' }, 'new | t Tom', 'new | t Tom'],
   [
     'changed on both sides',
-    { actionRequired: 'mine | t Ana', noteBefore: '' },
+    { actionRequired: 'mine | t Ana', notesBefore: [''] },
     'theirs | t Tom',
     'theirs\nmine | t Ana',
   ],
   [
     'that arrived before',
-    { actionRequired: 'mine | t Ana', noteBefore: '' },
+    { actionRequired: 'mine | t Ana', notesBefore: [''] },
     'theirs\nmine | t Ana',
     'theirs\nmine | t Ana',
   ],

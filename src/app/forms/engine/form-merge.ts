@@ -17,7 +17,7 @@ import { rowKeyOfAnswer } from './question-rows';
 
 // Several people fill in the same form, each on their own device. What one of them did since they opened it is laid over
 // what the server has by now, so that nobody undoes the work of another. What was opened is not kept for it: the marks on
-// the answers (`standing`, `changedParts`) and on the form (`noteBefore`, `isSignedHere`) tell what was done.
+// the answers (`standing`, `changedParts`) and on the form (`notesBefore`, `isSignedHere`) tell what was done.
 
 /** What the user is told after a signed save. */
 export interface WorkOfOthers {
@@ -249,13 +249,12 @@ function mergeFields(mine: FormInstance, theirs: FormInstance): Partial<FormInst
 const STAMP = ' | ';
 
 function mergeNote(mine: FormInstance, theirs: FormInstance): Pick<FormInstance, 'actionRequired' | 'blueNoteDirty'> {
-  const { actionRequired, blueNoteDirty, noteBefore } = mine;
+  const { actionRequired, blueNoteDirty, notesBefore } = mine;
   const theirNote = theirs.actionRequired ?? '';
-  const isWrittenHere = typeof noteBefore === 'string';
-  const isOnlySignedHere = !isWrittenHere && !!actionRequired?.startsWith(theirNote + STAMP);
-  if (isOnlySignedHere || noteBefore === theirNote) return { actionRequired, blueNoteDirty };
+  const isOnlySignedHere = !notesBefore && !!actionRequired?.startsWith(theirNote + STAMP);
+  if (isOnlySignedHere || notesBefore?.includes(theirNote)) return { actionRequired, blueNoteDirty };
   const [note, ...stamp] = (actionRequired ?? '').split(STAMP);
-  if (!isWrittenHere || !note) return { actionRequired: theirs.actionRequired, blueNoteDirty: theirs.blueNoteDirty };
+  if (!notesBefore || !note) return { actionRequired: theirs.actionRequired, blueNoteDirty: theirs.blueNoteDirty };
   const [text] = theirNote.split(STAMP);
   const both = text.includes(note) ? text : [text, note].filter(Boolean).join('\n');
   return { actionRequired: [both, ...stamp].join(STAMP), blueNoteDirty };
@@ -272,7 +271,7 @@ function mergeHistory(mine: FormInstance, theirs: FormInstance): string {
 export const withoutMarks = ({
   isCompletedByOthers: _isCompleted,
   isSignedHere: _isSigned,
-  noteBefore: _note,
+  notesBefore: _notes,
   answers,
   ...instance
 }: FormInstance): FormInstance => ({

@@ -228,7 +228,7 @@ export const formReducer = combineReducers({
         ...open,
         ...(formLevelNote !== null && {
           actionRequired: formLevelNote,
-          noteBefore: open.noteBefore ?? open.actionRequired ?? '',
+          notesBefore: [...(open.notesBefore ?? []), open.actionRequired ?? ''],
         }),
         hasUnsignedChanges: true,
       },

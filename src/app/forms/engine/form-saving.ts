@@ -171,7 +171,7 @@ export class FormSaving {
       blueNoteDirty,
       hasActionInAnswers,
       hasBlueNoteInAnswers,
-      noteBefore: undefined,
+      notesBefore: undefined,
       isCompletedByOthers: isCompletedByOthers || (!isInDoubt && !form?.isComplete && !!held?.isComplete),
     };
     if (!others) return merged;

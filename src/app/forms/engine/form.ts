@@ -180,8 +180,8 @@ export interface FormInstance
       failedToUpload: boolean;
       /** JSON text of a list of `AuditEntry`. */
       saveHistory: string;
-      /** Until the server has the note that was written here: the one that it changes. */
-      noteBefore: string;
+      /** Until the server has the note that was written here: those that it replaces, any of which may stand there. */
+      notesBefore: string[];
       /** False for the save of single answers, which leaves it to others whether the form is complete. */
       isSignedHere: boolean;
       /** On the page of a form that somebody else has completed since it was opened there. */

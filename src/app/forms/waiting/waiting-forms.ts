@@ -178,7 +178,7 @@ export class WaitingForms {
     return {
       ...instance,
       isSignedHere: former?.isSignedHere || instance.isSignedHere,
-      noteBefore: former?.noteBefore ?? instance.noteBefore,
+      notesBefore: instance.notesBefore ?? former?.notesBefore,
       formInstanceId: instance.formInstanceId || former?.formInstanceId || loaded?.formInstanceId,
       answers: mergeAnswers(mergeAnswers(unchanged, former?.answers ?? []), changed),
     };
