@@ -81,6 +81,12 @@ const form = (fields: Partial<FormInstance>): FormInstance => ({ formId: 1, loca
 
 it.each<[string, Partial<FormInstance>, string | undefined, string]>([
   ['changed here', { actionRequired: 'new | t Ana', notesBefore: ['old | t Tom'] }, 'old | t Tom', 'new | t Ana'],
+  [
+    'changed after it was signed',
+    { actionRequired: 'new | t Ana', notesBefore: ['', 'old | t Ana'] },
+    'old',
+    'new | t Ana',
+  ],
   ['changed there', { actionRequired: 'old' }, 'new | t Tom', 'new | t Tom'],
   [
     'changed on both sides',

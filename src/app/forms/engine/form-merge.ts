@@ -251,11 +251,12 @@ const STAMP = ' | ';
 function mergeNote(mine: FormInstance, theirs: FormInstance): Pick<FormInstance, 'actionRequired' | 'blueNoteDirty'> {
   const { actionRequired, blueNoteDirty, notesBefore } = mine;
   const theirNote = theirs.actionRequired ?? '';
+  const [text] = theirNote.split(STAMP);
   const isOnlySignedHere = !notesBefore && !!actionRequired?.startsWith(theirNote + STAMP);
-  if (isOnlySignedHere || notesBefore?.includes(theirNote)) return { actionRequired, blueNoteDirty };
+  const isReplacedHere = notesBefore?.some(before => before.split(STAMP)[0] === text);
+  if (isOnlySignedHere || isReplacedHere) return { actionRequired, blueNoteDirty };
   const [note, ...stamp] = (actionRequired ?? '').split(STAMP);
   if (!notesBefore || !note) return { actionRequired: theirs.actionRequired, blueNoteDirty: theirs.blueNoteDirty };
-  const [text] = theirNote.split(STAMP);
   const both = text.includes(note) ? text : [text, note].filter(Boolean).join('\n');
   return { actionRequired: [both, ...stamp].join(STAMP), blueNoteDirty };
 }
