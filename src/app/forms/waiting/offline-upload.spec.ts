@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { type AppOnPhone, organisationId, startAppOnPhone } from '../../../testing/app-on-phone';
 import { formServer } from '../../../testing/form-server';
 import { phone } from '../../../testing/phone';
-import type { FormInstance } from '../engine/form';
+import type { Form, FormInstance } from '../engine/form';
 import { Logger } from '../../services/logger';
 
 vi.mock('@capacitor-community/sqlite', async () => (await import('../../../testing/phone')).sqlitePlugin);
@@ -80,6 +80,21 @@ it('holds a form back while its photo cannot be read', async () => {
   phone.isReadable = () => true;
   expect(await app.offlineUpload.upload()).toBe(1);
   expect(formServer.photosOf(formServer.forms[0])).toEqual(['hose']);
+});
+
+it('sends a photo that is added while the form is compared with what others did to it', async () => {
+  app.store.dispatch(app.formActions.availableFormListLoaded([{ formId: 1, questions: [] } as unknown as Form]));
+  formServer.uploads.set('gauge.jpeg', 'gauge');
+  const answers = [{ questionId: 1, repeatId: 0, attachments: [{ attachmentId: 9, fileName: 'gauge.jpeg' }] }];
+  formServer.forms = [form(1, { formInstanceId: 500, answers })];
+  await app.waitingForms.save(form(1, { formInstanceId: 500, ...photos() }));
+  formServer.outcome = () => {
+    formServer.outcome = () => 'answered';
+    void app.waitingForms.save(form(1, photos(phone.takePhoto('hose'))));
+    return 'answered';
+  };
+  expect(await app.offlineUpload.upload()).toBe(1);
+  expect(formServer.photosOf(formServer.forms[0])).toEqual(['gauge', 'hose']);
 });
 
 it('leaves nothing behind of somebody who signs out meanwhile', async () => {

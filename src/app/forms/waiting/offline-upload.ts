@@ -103,6 +103,8 @@ export class OfflineUpload {
       const compared = await this.compare(form, signal);
       // the server could not tell what it has
       if (!compared || !this.store.getState().networkStatus) return 'waits';
+      // saved again meanwhile, perhaps with new files
+      if (compared.form.whenAddedTime !== form.whenAddedTime) return 'changed';
       ({ form } = compared);
       return await this.sendForm(compared, signal);
     } catch (error) {
