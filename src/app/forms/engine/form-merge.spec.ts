@@ -95,6 +95,12 @@ it.each<[string, Partial<FormInstance>, string | undefined, string]>([
     'theirs\nmine | t Ana',
   ],
   [
+    "that is part of a colleague's",
+    { actionRequired: 'ok | t Ana', notesBefore: [''] },
+    'not ok | t Tom',
+    'not ok\nok | t Ana',
+  ],
+  [
     'that arrived before',
     { actionRequired: 'mine | t Ana', notesBefore: [''] },
     'theirs\nmine | t Ana',

@@ -257,7 +257,8 @@ function mergeNote(mine: FormInstance, theirs: FormInstance): Pick<FormInstance,
   if (isOnlySignedHere || isReplacedHere) return { actionRequired, blueNoteDirty };
   const [note, ...stamp] = (actionRequired ?? '').split(STAMP);
   if (!notesBefore || !note) return { actionRequired: theirs.actionRequired, blueNoteDirty: theirs.blueNoteDirty };
-  const both = text.includes(note) ? text : [text, note].filter(Boolean).join('\n');
+  const isJoined = `\n${text}\n`.includes(`\n${note}\n`);
+  const both = isJoined ? text : [text, note].filter(Boolean).join('\n');
   return { actionRequired: [both, ...stamp].join(STAMP), blueNoteDirty };
 }
 
