@@ -61,6 +61,14 @@ describe('the store', () => {
     expect(pages).toEqual([null, 'home']);
   });
 
+  it('leaves nobody behind who hears of a change after somebody has answered it', () => {
+    store.open(rootReducer, () => EMPTY);
+    store.select(state => state.currentPage).subscribe(page => page && actions.setPreviousPage(page));
+    const previousPage = TestBed.runInInjectionContext(() => store.selectSignal(state => state.previousPage));
+    actions.setCurrentPage('home');
+    expect(previousPage()).toBe('home');
+  });
+
   describe('when a handler fails', () => {
     beforeEach(() => void vi.useFakeTimers());
     afterEach(() => void vi.useRealTimers());
