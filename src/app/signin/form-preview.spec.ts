@@ -5,6 +5,7 @@ import { of } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import type { Form } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
+import { AppActions } from '../store/app-actions';
 import { deviceAndServer, openStore, server } from '../../testing/stand-ins';
 import { FormPreview } from './form-preview';
 import { LoginActions } from './login-actions';
@@ -35,6 +36,7 @@ it.each([
     return of();
   });
 
+  store.dispatch(TestBed.inject(AppActions).globalConstantLoaded({ product: 'OSTREL_PRO' } as never, 7));
   const shown = TestBed.inject(FormPreview).show(convertToParamMap(link));
   TestBed.inject(LoginActions).userLoadedFromServer({ organisationId: 7, organisationName: 'Harbour Works' } as User);
   const forms = [{ formId: 1 }] as Form[];
@@ -42,5 +44,6 @@ it.each([
   await shown;
   expect(opened).toMatchObject(opens ? [{ formId: opens, formInstanceId: null, fromAdhocPage: true }] : []);
   expect(navigateForward).toHaveBeenCalledTimes(opens ? 1 : 0);
+  expect(store.getState().previousPage).toBe(opens ? '/checklist' : null);
   expect(store.getState().alertMessage || undefined).toBe(says);
 });

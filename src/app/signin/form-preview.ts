@@ -5,6 +5,7 @@ import { FormOpening } from '../forms/engine/form-opening';
 import { FormService } from '../forms/engine/form-service';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
+import { firstPage } from './first-page';
 
 /** Opens the form of a link from the web administration, as soon as somebody has signed in. */
 @Injectable({ providedIn: 'root' })
@@ -47,7 +48,8 @@ export class FormPreview {
   }
 
   private open(formId: number): void {
-    void this.formOpening.open({ formId }, { fromAdhocPage: true });
+    const previousPage = firstPage(this.store.getState());
+    void this.formOpening.open({ formId }, { fromAdhocPage: true, previousPage });
   }
 
   private refuse(message: string): void {
