@@ -35,6 +35,7 @@ import { AppStore } from '../../store/app-store';
 import { Configuration } from '../../store/configuration';
 import { editionOf } from '../../store/edition';
 import { LinkedTextComponent } from '../../ui/linked-text.component';
+import { LoadingSkeletonComponent } from '../../ui/loading-skeleton.component';
 import { NoRowsComponent } from '../../ui/no-rows.component';
 import { StaffNamePipe } from '../../ui/staff-name.pipe';
 import { readZoomScale } from '../../ui/zoom-scale';
@@ -92,6 +93,7 @@ let pagesOpen = 0;
     IonTitle,
     IonToolbar,
     LinkedTextComponent,
+    LoadingSkeletonComponent,
     NoRowsComponent,
     QuestionRowComponent,
     SelectedSiteLabelComponent,
