@@ -30,3 +30,13 @@ it('starts a form with nothing that was meant for another, which did not open', 
   expect(open).toMatchObject({ formCategory: 'Safety', ...noLink });
   expect(Number(answerDate)).toBeGreaterThan(1);
 });
+
+it('leads back to where the first tap of two was', () => {
+  const navController = { provide: NavController, useValue: { navigateForward: vi.fn() } };
+  TestBed.configureTestingModule({ providers: [deviceAndServer, navController] });
+  const store = openStore();
+  for (const previousPage of ['/taskDetail/5/0', '/dynamic-form']) {
+    void TestBed.inject(FormOpening).open({ formId: 1 }, { previousPage });
+  }
+  expect(store.getState().previousPage).toBe('/taskDetail/5/0');
+});

@@ -40,7 +40,8 @@ export class FormOpening {
     { formCategory, formId, formInstanceId, localId, timesOfDay, workflowContainerId }: FormOrInstance,
     { answerDate, link, navigation, page = 'dynamic-form', previousPage, ...special }: Opening = {},
   ): Promise<boolean> {
-    if (previousPage) this.appActions.setPreviousPage(previousPage);
+    // a second tap may find the form's own page on show
+    if (previousPage && previousPage !== `/${page}`) this.appActions.setPreviousPage(previousPage);
     this.formActions.setAnswerDate(answerDate ?? this.formService.getAnswerDate());
     if (formCategory) this.formActions.setFormCategory(formCategory);
     this.formActions.setNewInstanceParentLink(link?.parentTypeId ?? null, link?.parentId ?? null);
