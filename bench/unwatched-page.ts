@@ -13,8 +13,9 @@ interface TraceEvent {
   /** Microseconds by the clock, and of the thread. */
   dur?: number;
   tdur?: number;
-  args: { name?: string };
 }
+
+const MARK = 'the measured page';
 
 /**
  * A page that nobody debugs. In Playwright's own pages, the browser finds out where each error was made, for which it
@@ -95,17 +96,20 @@ export class UnwatchedPage {
     const events: TraceEvent[] = [];
     const collect = ({ value }: { value: object[] }) => void events.push(...(value as TraceEvent[]));
     this.session.on('Tracing.dataCollected', collect);
-    await this.session.send('Tracing.start', { traceConfig: { includedCategories: ['toplevel'] } });
+    await this.session.send('Tracing.start', {
+      traceConfig: { includedCategories: ['toplevel', 'blink.user_timing'] },
+    });
     await work();
+    // the browser's own windows are pages, too
+    await this.evaluate(mark => void performance.mark(mark), MARK);
     const complete = new Promise(resolve => this.session.once('Tracing.tracingComplete', resolve));
     await this.session.send('Tracing.end');
     await complete;
     this.session.off('Tracing.dataCollected', collect);
 
-    const threads = events.filter(({ name, args }) => name === 'thread_name' && args.name === 'CrRendererMain');
+    const { pid, tid } = events.find(({ name }) => name === MARK)!;
     const tasks = events.filter(
-      ({ name, pid, tid }) =>
-        name === 'ThreadControllerImpl::RunTask' && threads.some(thread => thread.pid === pid && thread.tid === tid),
+      event => event.name === 'ThreadControllerImpl::RunTask' && event.pid === pid && event.tid === tid,
     );
     return {
       clock: Math.max(0, ...tasks.map(({ dur = 0 }) => dur / 1000)),
