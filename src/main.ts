@@ -86,6 +86,7 @@ async function start(): Promise<void> {
       import('./app/shell/root-epics'),
       import('./app/shell/start-up'),
     ]);
+    document.body.classList.remove('opening');
     void injector.get(StartUp).initializeApp();
     return injector.get(RootEpics).epics;
   }
