@@ -12,7 +12,7 @@ const ines = 'ines.carver@tideway.example';
 
 interface Trouble {
   password?: string;
-  fault?: Fault;
+  faults?: Fault[];
   title?: string;
   text: string;
 }
@@ -70,19 +70,24 @@ test('whatever keeps people out is explained, and keeps nobody out for longer', 
   const signInPage = new SignInPage(page);
   await page.goto(addresses.kelvo.browser);
   const wrongPassword: Trouble = { password: 'wrong', title: 'Password is incorrect', text: 'try again' };
+  const noOrganisation = { path: '/api/organisations', body: '[]' };
   const troubles: Trouble[] = [
     wrongPassword,
     wrongPassword,
-    { fault: { path: '/api/users', body: '[]' }, text: 'This account is not available for this environment.' },
+    { faults: [{ path: '/api/users', body: '[]' }], text: 'This account is not available for this environment.' },
     {
-      fault: { path: '/api/users', status: 403, body: '{"error":"Your licence has ended"}' },
+      faults: [{ path: '/api/users', status: 403, body: '{"error":"Your licence has ended"}' }],
       text: 'licence has ended',
     },
-    { fault: { path: '/api/globalConstants', body: '<html>' }, text: 'we could not load your configuration' },
-    { fault: { path: '/api/organisations', body: '[]' }, text: 'There was an error loading organisation details' },
+    {
+      // the two are asked for together, and the device would keep the organisation
+      faults: [{ path: '/api/globalConstants', body: '<html>' }, noOrganisation],
+      text: 'we could not load your configuration',
+    },
+    { faults: [noOrganisation], text: 'There was an error loading organisation details' },
   ];
-  for (const { password, fault, title = 'We found a problem', text } of troubles) {
-    await server.fail(...(fault ? [fault] : []));
+  for (const { password, faults = [], title = 'We found a problem', text } of troubles) {
+    await server.fail(...faults);
     await signInPage.signIn(maya, password);
     const message = signInPage.question(title);
     await expect(message).toContainText(text);

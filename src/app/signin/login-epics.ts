@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import dayjs from 'dayjs';
-import { catchError, filter, first, from, map, mergeMap, type Observable, of, switchMap, takeUntil } from 'rxjs';
+import { catchError, filter, from, map, mergeMap, type Observable, of, takeUntil } from 'rxjs';
 import { WaitingForms } from '../forms/waiting/waiting-forms';
 import { EventService } from '../services/event-service';
 import { type CloudUser, IdentityService } from '../services/identity-service';
@@ -127,19 +127,11 @@ export class LoginEpics {
       }),
     );
 
-  /** The organisation follows the first constants; later news of them only takes their place. */
+  /** The organisation is asked for beside the constants, without which it does not open. */
   readonly globalConstantsLoaded: Epic = action$ =>
     action$.pipe(
       actionsOfType('LOAD_GLOBAL_CONSTANT'),
       filter(({ forMaintenanceWindow }) => !forMaintenanceWindow),
-      switchMap(({ organisationId }) =>
-        action$.pipe(
-          actionsOfType('GLOBAL_CONSTANT_LOADED'),
-          first(loaded => loaded.organisationId === organisationId),
-        ),
-      ),
-      // the user may have signed out or switched while the constants were loading
-      filter(({ organisationId }) => this.store.getState().userState.user?.organisationId === organisationId),
       map(({ organisationId }) => this.organisationActions.loadOrganisationInfo(organisationId)),
     );
 

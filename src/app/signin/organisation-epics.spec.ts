@@ -20,8 +20,12 @@ const details = (more: object = {}) => ({ organisation: { organisationId: 7, nam
 
 let store: AppStore;
 const navigateRoot = vi.fn();
-const load = async () => {
+const ask = (product = KVO_PRODUCT_CODE) => {
   store.dispatch(TestBed.inject(OrganisationActions).loadOrganisationInfo(7));
+  store.dispatch(TestBed.inject(AppActions).globalConstantLoaded({ product } as never, 7));
+};
+const load = async (product?: string) => {
+  ask(product);
   await settled();
 };
 
@@ -64,10 +68,21 @@ it.each([
   [OZT_PRODUCT_CODE, 'x', '/checklist'],
   [OZT_PRODUCT_CODE, 'checkIn', '/home'],
 ])('%s with the home page %s starts at %s', async (product, mobileHomePage, page) => {
-  store.dispatch(TestBed.inject(AppActions).globalConstantLoaded({ product } as never, 7));
   server.replies[ORGANISATION] = of(details({ mobileHomePage }));
-  await load();
+  await load(product);
   expect(navigateRoot).toHaveBeenCalledExactlyOnceWith(page);
+});
+
+it('leaves the line to the first page, and asks for the other lists once it is open', async () => {
+  const isAskingForTasks = () => store.getState().tasksState.isLoadingData;
+  let open!: () => void;
+  navigateRoot.mockReturnValue(new Promise<void>(resolve => (open = resolve)));
+  await load();
+  expect(navigateRoot).toHaveBeenCalledOnce();
+  expect(isAskingForTasks()).toBe(false);
+  open();
+  await settled();
+  expect(isAskingForTasks()).toBe(true);
 });
 
 it('leaves the user where they are when the reply to an earlier sign-in arrives after all', async () => {
@@ -84,7 +99,7 @@ it('leaves the user where they are when the reply to an earlier sign-in arrives 
 it('says so when the server keeps silent about an organisation that the device does not know', async () => {
   vi.useFakeTimers();
   server.replies[ORGANISATION] = NEVER;
-  store.dispatch(TestBed.inject(OrganisationActions).loadOrganisationInfo(7));
+  ask();
   await vi.advanceTimersByTimeAsync(60_000);
   vi.useRealTimers();
   expect(store.getState().alertMessage).toBe('There was an error loading organisation details');

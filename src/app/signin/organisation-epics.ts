@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { catchError, map, mergeMap, of, switchMap, take } from 'rxjs';
+import { catchError, combineLatest, filter, first, map, mergeMap, of, switchMap, take } from 'rxjs';
 import { BulletinActions } from '../bulletins/bulletin-actions';
 import { EquipmentActions } from '../equipment/equipment-actions';
 import { FormActions } from '../forms/engine/form-actions';
@@ -58,8 +58,14 @@ export class OrganisationEpics {
       actionsOfType('ORGANISATION_DETAIL_LOAD'),
       // the reply to an earlier sign-in would take the user off the page they are on by now
       switchMap(({ organisationId }) =>
-        this.organisationService.retrieveOrganisationDetail(organisationId).pipe(
-          map(details =>
+        combineLatest([
+          this.organisationService.retrieveOrganisationDetail(organisationId),
+          action$.pipe(
+            actionsOfType('GLOBAL_CONSTANT_LOADED'),
+            first(loaded => loaded.organisationId === organisationId),
+          ),
+        ]).pipe(
+          map(([details]) =>
             details
               ? this.organisationActions.organisationInfoLoaded(details)
               : this.refuse('There was an error loading organisation details', 'No org returned'),
@@ -78,16 +84,21 @@ export class OrganisationEpics {
     action$.pipe(
       actionsOfType('ORGANISATION_DETAIL_LOAD'),
       switchMap(() => action$.pipe(actionsOfType('ORGANISATION_DETAIL_LOADED'), take(1))),
-      map(({ organisationDetails: { organisation } }) => {
+      switchMap(async ({ organisationDetails: { organisation } }) => {
+        const { checkInCheckOutFormId, organisationId, useCheckInFeature } = organisation;
         this.appActions.hideLoading('organisation loaded');
-        const { useCheckInFeature, checkInCheckOutFormId } = organisation;
         if (useCheckInFeature && checkInCheckOutFormId > 0) this.formActions.loadCheckInForm(checkInCheckOutFormId);
-        this.loadLists(organisation.organisationId);
-        void this.showFormsKeptOnDevice(organisation.organisationId);
+        this.loadSitesAndForms(organisationId);
+        void this.showFormsKeptOnDevice(organisationId);
         void this.localSettingsService.fillDefaults();
         this.formActions.editingFormDone();
-        this.openFirstPage(organisation);
-        return this.resourceActions.loadResourceListFromEpic(organisation.organisationId);
+        await this.openFirstPage(organisation);
+        return organisationId;
+      }),
+      filter(organisationId => this.isOpen(organisationId)),
+      map(organisationId => {
+        this.loadOtherLists(organisationId);
+        return this.resourceActions.loadResourceListFromEpic(organisationId);
       }),
     );
 
@@ -136,11 +147,15 @@ export class OrganisationEpics {
     return this.organisationActions.organisationInfoLoadError(reason);
   }
 
-  private loadLists(organisationId: number): void {
-    const state = this.store.getState();
-    if (editionOf(state) === 'kelvo') this.siteActions.loadSiteList(organisationId);
+  private loadSitesAndForms(organisationId: number): void {
+    if (editionOf(this.store.getState()) === 'kelvo') this.siteActions.loadSiteList(organisationId);
     // nobody is logging in any more: only the spinner stays, until the load of the available forms hides it
     void this.popUpService.showLoading(null, undefined, undefined, true);
+    this.formActions.loadAvailableFormList(organisationId, false, false, true);
+  }
+
+  /** The first page does not wait for them. */
+  private loadOtherLists(organisationId: number): void {
     this.localNotificationActions.getAllScheduled();
     this.staffActions.loadStaffList(organisationId);
     this.equipmentActions.loadEquipmentList(organisationId, true);
@@ -149,8 +164,7 @@ export class OrganisationEpics {
     this.supplierActions.loadSupplierList(organisationId);
     this.bulletinActions.loadBulletins(organisationId, 0);
     this.tasksActions.loadTasks();
-    this.formReportActions.loadFormReportList(organisationId, state.userState.user!.userId);
-    this.formActions.loadAvailableFormList(organisationId, false, false, true);
+    this.formReportActions.loadFormReportList(organisationId, this.store.getState().userState.user!.userId);
     this.dashboardActions.loadSensors();
   }
 
@@ -162,7 +176,7 @@ export class OrganisationEpics {
     this.formActions.formInstanceListLoaded(waiting, true);
   }
 
-  private openFirstPage({ useScheduledFormsInTeamMode }: Organisation): void {
+  private async openFirstPage({ useScheduledFormsInTeamMode }: Organisation): Promise<void> {
     const state = this.store.getState();
     const page = firstPage(state);
     if (page === '/to-do-list') {
@@ -170,7 +184,12 @@ export class OrganisationEpics {
       const site = state.siteState.selectedSite;
       if (site?.pinnedInitialFormIds) this.formActions.loadPinnedFormList(site.siteId, site.pinnedInitialFormIds);
     }
-    void this.navController.navigateRoot(page);
+    try {
+      await this.navController.navigateRoot(page);
+    } catch (error) {
+      // the user has been asked to try again
+      Logger.log(LogLevel.ERROR, 'organisation-epics', 'openFirstPage', error);
+    }
   }
 
   /** Whether what was read for the organisation is still wanted. */
