@@ -94,15 +94,14 @@ function median(values: number[]): number {
 async function inNewBrowser<T>(work: (page: UnwatchedPage) => Promise<T>): Promise<T> {
   const browser = await chromium.launch({ executablePath: findChromium() });
   try {
-    const page = await UnwatchedPage.open(browser);
-    await page.slowDown(SLOWDOWN);
-    return await work(page);
+    return await work(await UnwatchedPage.open(browser));
   } finally {
     await browser.close();
   }
 }
 
 async function measureStart(page: UnwatchedPage): Promise<Measures> {
+  await page.slowDown(SLOWDOWN);
   let usableAfter: Time;
   let bytes = 0;
   const startTask = await page.longestTask(async () => {
@@ -120,10 +119,12 @@ async function measureStart(page: UnwatchedPage): Promise<Measures> {
 
 async function measureSignIn(page: UnwatchedPage): Promise<Measures> {
   await openApp(page, kelvo.browser);
-  await wait(5000);
+  await page.settle();
+  await page.slowDown(SLOWDOWN);
   let firstPageAfter: Time;
   const listTask = await page.longestTask(async () => {
-    firstPageAfter = await signInToLargest(page);
+    firstPageAfter = await signIn(page);
+    await wait(8000);
   });
   return {
     'From SIGN IN to the first page, largest organisation (ms)': firstPageAfter!,
@@ -132,15 +133,15 @@ async function measureSignIn(page: UnwatchedPage): Promise<Measures> {
 }
 
 async function measureOpening(page: UnwatchedPage, name: string): Promise<Time> {
-  await openApp(page, kelvo.browser);
-  await signInToLargest(page);
+  await openSignedIn(page, kelvo.browser);
+  await page.slowDown(SLOWDOWN);
   await openMenu(page);
   return page.longestTask(() => chooseFromMenu(page, name));
 }
 
 async function measureChecklists(page: UnwatchedPage): Promise<Measures> {
-  await openApp(page, ostrel.browser);
-  await signInToLargest(page, 'clara.voss@longtable.example', 'ostrel-demo');
+  await openSignedIn(page, ostrel.browser, 'clara.voss@longtable.example', 'ostrel-demo');
+  await page.slowDown(SLOWDOWN);
   await openMenu(page);
   await chooseFromMenu(page, 'Settings');
   return {
@@ -175,10 +176,8 @@ async function measureReview(page: UnwatchedPage): Promise<Measures> {
 
 /** How long its first row takes after the tap. One of them is in a workflow. */
 async function openAudit(page: UnwatchedPage, saved: string, row: string): Promise<Time> {
-  await openApp(page, kelvo.phone);
-  // the forms of all sites are listed where the phone does not tell on which it is
-  await page.evaluate(() => window.phone.position(null));
-  await signInToLargest(page);
+  await openSignedIn(page, kelvo.phone);
+  await page.slowDown(SLOWDOWN);
   await openMenu(page);
   await chooseFromMenu(page, 'Saved Forms');
   await page.type('ion-searchbar input', 'Quarterly audit');
@@ -195,11 +194,7 @@ async function measureRestart(page: UnwatchedPage): Promise<Measures> {
       headers: { 'Content-Type': 'application/json' },
       body: JSON.stringify(delay ? [{ path: '/api/*', delay }] : []),
     });
-  await page.slowDown(1);
-  await openApp(page, kelvo.phone);
-  // forms were filled in at all of its sites
-  await page.evaluate(() => window.phone.position(null));
-  await signInToLargest(page);
+  await openSignedIn(page, kelvo.phone);
   await slowDownLine(BAD_LINE_MS);
   try {
     return {
@@ -222,14 +217,20 @@ function openApp(page: UnwatchedPage, address: string): Promise<Time> {
   return timeUntilDrawn(page, () => page.goto(address), 'input[type=email]');
 }
 
-/** How long the first page takes; returns once its lists are there, too. */
-async function signInToLargest(page: UnwatchedPage, email = 'grace.tan@meridian.example', password = 'kelvo-demo') {
+/** Returns how long the first page takes. */
+async function signIn(page: UnwatchedPage, email = 'grace.tan@meridian.example', password = 'kelvo-demo') {
   await page.type('input[type=email]', email);
   await page.type('input[type=password]', password);
-  await page.until(() => document.querySelector('form ion-button[expand=block]:not([disabled])') !== null);
-  const firstPageAfter = await timeUntilDrawn(page, () => page.tap('form ion-button', 'SIGN IN'), FIRST_PAGE);
-  await wait(8000);
-  return firstPageAfter;
+  return timeUntilDrawn(page, () => page.tap('form ion-button:not([disabled])', 'SIGN IN'), FIRST_PAGE);
+}
+
+/** In the largest organisation, if nobody else is named; all its lists are there. */
+async function openSignedIn(page: UnwatchedPage, address: string, ...account: string[]): Promise<void> {
+  await openApp(page, address);
+  // the forms of all sites are listed where the phone does not tell on which it is
+  await page.evaluate(() => void window.phone?.position(null));
+  await signIn(page, ...account);
+  await page.settle();
 }
 
 async function openMenu(page: UnwatchedPage): Promise<void> {

@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import type { Browser, CDPSession } from '@playwright/test';
 
 /** Milliseconds by the clock, and of work by the page's thread, which a busy machine changes less. */
@@ -54,6 +55,16 @@ export class UnwatchedPage {
     await this.send('Emulation.setCPUThrottlingRate', { rate });
   }
 
+  /** Until the page has had nothing to do for a while. */
+  async settle(): Promise<void> {
+    let worked: number;
+    do {
+      const before = await this.threadTime();
+      await wait(2000);
+      worked = (await this.threadTime()) - before;
+    } while (worked > 50);
+  }
+
   async goto(url: string): Promise<void> {
     await this.send('Page.navigate', { url });
   }
@@ -64,9 +75,9 @@ export class UnwatchedPage {
     await this.send('Input.insertText', { text });
   }
 
-  /** Taps the first such element with the text, as a finger would, and returns when that was. */
+  /** Taps the first such element with the text, as soon as a finger could, and returns when that was. */
   async tap(selector: string, text = ''): Promise<Time> {
-    const { clock, ...place } = await this.evaluate(findPlace, selector, text);
+    const { clock, ...place } = await this.until(findPlace, selector, text);
     const thread = await this.threadTime();
     const tap = { ...place, button: 'left', clickCount: 1 };
     await this.send('Input.dispatchMouseEvent', { type: 'mousePressed', ...tap });
@@ -145,10 +156,13 @@ export class UnwatchedPage {
   }
 }
 
+/** Null while something lies over it, or there is none. */
 function findPlace(selector: string, text: string) {
   const elements = [...document.querySelectorAll(selector)];
-  const element = elements.find(({ textContent }) => textContent.includes(text))!;
+  const element = elements.find(({ textContent }) => textContent.includes(text));
+  if (!element) return null;
   element.scrollIntoView({ block: 'nearest' });
-  const { x, y, width, height } = element.getBoundingClientRect();
-  return { x: x + width / 2, y: y + height / 2, clock: performance.now() };
+  const { height, left, top, width } = element.getBoundingClientRect();
+  const [x, y] = [left + width / 2, top + height / 2];
+  return element.contains(document.elementFromPoint(x, y)) ? { x, y, clock: performance.now() } : null;
 }
