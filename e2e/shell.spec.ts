@@ -147,8 +147,8 @@ test("the browser's Back closes what lies over a page, and loses nothing typed",
   await expect(add).toBeVisible();
 
   await openMenu(page);
-  // it listens to nothing before it stands still
-  await page.getByText('Sign Out').click({ trial: true });
+  // it may still slide in
+  await expect(page.getByText('Sign Out')).toBeVisible();
   await page.goBack();
   await expect(page.getByText('Sign Out')).toBeHidden();
 

@@ -24,6 +24,18 @@ const isNotice = (overlay: Overlay) =>
 const leave = async (overlay: Overlay) =>
   (overlay.backdropDismiss || overlay.matches('ion-modal, ion-popover')) && overlay.dismiss(undefined, 'backdrop');
 
+const findMenu = () => document.querySelector<HTMLIonMenuElement>('ion-menu.show-menu');
+
+/** Ionic closes none that is still opening. */
+async function closeMenu(menu: HTMLIonMenuElement): Promise<void> {
+  if (!(await menu.isOpen())) {
+    await new Promise(resolve => {
+      for (const settled of ['ionDidOpen', 'ionDidClose']) menu.addEventListener(settled, resolve, { once: true });
+    });
+  }
+  await menu.close();
+}
+
 /** What lies over the pages closes before anything happens to them. */
 @Injectable({ providedIn: 'root' })
 export class Overlays {
@@ -31,14 +43,17 @@ export class Overlays {
     // Ionic closes what a tap beside it closes, and would leave the page under all others
     inject(Platform).backButton.subscribeWithPriority(50, next => {
       const top = unlessSpinner(presentedOverlays()).at(-1);
+      const menu = findMenu();
       if (top) void leave(top);
+      else if (menu) void closeMenu(menu);
       else next();
     });
   }
 
   /** For a page that is to open. False when something stays, and the user with it. */
   async closeAll(): Promise<boolean> {
-    await document.querySelector<HTMLIonMenuElement>('ion-menu.show-menu')?.close();
+    const menu = findMenu();
+    if (menu) await closeMenu(menu);
     // a notice can be read over any page
     const overlays = presentedOverlays().filter(overlay => !isNotice(overlay));
     for (const overlay of unlessSpinner(overlays).reverse()) {
