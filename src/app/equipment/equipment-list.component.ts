@@ -33,6 +33,7 @@ import type { Task } from '../tasks/task';
 import { TaskListComponent } from '../tasks/task-list.component';
 import { processTasksResponse } from '../tasks/task-list';
 import { TasksActions } from '../tasks/tasks-actions';
+import { AfterPageDirective } from '../ui/after-page.directive';
 import { InfoSheetComponent } from '../ui/info-sheet.component';
 import { FITTED_SHEET, MenuSheet } from '../ui/menu-sheet';
 import { NoRowsComponent } from '../ui/no-rows.component';
@@ -71,6 +72,7 @@ const sortModes = [
 @Component({
   selector: 'equipment-list',
   imports: [
+    AfterPageDirective,
     CdkFixedSizeVirtualScroll,
     CdkVirtualForOf,
     CdkVirtualScrollableElement,

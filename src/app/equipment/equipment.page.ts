@@ -11,6 +11,7 @@ import { LocalSettingsService } from '../settings/local-settings-service';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { editionOf } from '../store/edition';
+import { AfterPageDirective } from '../ui/after-page.directive';
 import { MenuSheet } from '../ui/menu-sheet';
 import { PageHeadComponent } from '../ui/page-head.component';
 import type { PopoverMenuItem } from '../ui/popover-menu.component';
@@ -35,7 +36,7 @@ interface AddEquipmentOption extends PopoverMenuItem {
 
 @Component({
   selector: 'app-equipment-page',
-  imports: [EquipmentListComponent, IonButton, IonContent, IonIcon, PageHeadComponent],
+  imports: [AfterPageDirective, EquipmentListComponent, IonButton, IonContent, IonIcon, PageHeadComponent],
   templateUrl: './equipment.page.html',
   styleUrl: './equipment.page.scss',
 })

@@ -30,8 +30,8 @@ import { EquipmentDetailsMoreOptionsEnum } from './equipment-details-options';
     </header>
 
     <div growingList #list="growingList">
-      @for (task of filteredTasks().slice(0, list.count()); track task.bulletinId) {
-        <app-task-row [task]="task" (taskSelected)="openTask.viewTaskDetails($event)" />
+      @for (entry of filteredTasks().slice(0, list.count()); track entry.task.bulletinId) {
+        <app-task-row [entry]="entry" (taskSelected)="openTask.viewTaskDetails($event)" />
       } @empty {
         <no-rows
           icon="task"

@@ -95,8 +95,7 @@ export class StaffEpics {
   /** Whoever has not changed is the same record as before, and need not be drawn anew. */
   private prepare(staffs: Staff[]): Promise<Staff[]> {
     const held = new Map(this.store.getState().staffState.staffList?.map(staff => [staff.staffId, staff]));
-    const received = this.inOrder(staffs).map(staff => withEngagement(staff, 'loadStaffList'));
-    return keepUnchanged(received, ({ staffId }) => held.get(staffId));
+    return keepUnchanged(eachWithEngagement(this.inOrder(staffs)), ({ staffId }) => held.get(staffId));
   }
 
   /** By first name, but the user's own entry first; entries without a name are left out. */
@@ -106,6 +105,11 @@ export class StaffEpics {
     const own = named.findIndex(({ staffId }) => staffId === user?.staffId);
     return own > 0 ? [named[own], ...named.toSpliced(own, 1)] : named;
   }
+}
+
+/** Each when it is asked for, so that the page can react meanwhile. */
+function* eachWithEngagement(staffs: readonly Staff[]): Generator<Staff> {
+  for (const staff of staffs) yield withEngagement(staff, 'loadStaffList');
 }
 
 function withEngagement(staff: Staff, method: string): Staff {

@@ -27,7 +27,8 @@ export class StaffModel {
 
   /** Orders by first name, whatever its letter case. */
   static compareFirstName(a: Staff, b: Staff): -1 | 0 | 1 {
-    const [nameA, nameB] = [a, b].map(staff => (staff.firstName ?? '').toUpperCase());
+    const nameA = (a.firstName ?? '').toUpperCase();
+    const nameB = (b.firstName ?? '').toUpperCase();
     return nameA < nameB ? -1 : nameA > nameB ? 1 : 0;
   }
 

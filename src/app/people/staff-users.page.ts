@@ -14,6 +14,7 @@ import { Configuration } from '../store/configuration';
 import { editionOf } from '../store/edition';
 import { groupBy } from '../store/group-by';
 import { searchBy } from '../store/search-by';
+import { AfterPageDirective } from '../ui/after-page.directive';
 import { AvatarComponent } from '../ui/avatar.component';
 import { NoRowsComponent } from '../ui/no-rows.component';
 import { onceOpen } from '../ui/once-open';
@@ -51,6 +52,7 @@ const search = searchBy<Person>(({ staff, supplierName }) => `${StaffModel.displ
 @Component({
   selector: 'app-staff-users',
   imports: [
+    AfterPageDirective,
     AvatarComponent,
     CdkVirtualForOf,
     CdkVirtualScrollableElement,

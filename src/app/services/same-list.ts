@@ -19,7 +19,10 @@ export async function isSameList(list: readonly unknown[], held: readonly unknow
 }
 
 /** A loaded list with the record that the app has already wherever nothing has changed, so that only news is drawn. */
-export async function keepUnchanged<Item>(list: Item[], findHeld: (item: Item) => Item | undefined): Promise<Item[]> {
+export async function keepUnchanged<Item>(
+  list: Iterable<Item>,
+  findHeld: (item: Item) => Item | undefined,
+): Promise<Item[]> {
   const breathe = breather();
   const kept: Item[] = [];
   for (const item of list) {

@@ -1,6 +1,4 @@
-import { Component, effect, input, signal } from '@angular/core';
-import { IonCheckbox } from '@ionic/angular/ion-checkbox';
-import { IonItem } from '@ionic/angular/ion-item';
+import { Component, effect, input, signal, untracked } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
 /** A choice between on and off. */
@@ -16,28 +14,38 @@ export interface Setting {
 /** One row of the settings page; keeps a choice the moment it is made. */
 @Component({
   selector: 'app-setting',
-  imports: [IonCheckbox, IonItem, TranslatePipe],
+  imports: [TranslatePipe],
   template: `
-    <ion-item lines="none">
-      <ion-checkbox justify="space-between" [checked]="isOn()" (ionChange)="choose($event.detail.checked)">
+    <label>
+      <span>
         {{ setting().label | translate }}
         @if (setting().explanation; as explanation) {
           <small>{{ explanation | translate }}</small>
         }
-      </ion-checkbox>
-    </ion-item>
+      </span>
+      <input
+        type="checkbox"
+        [checked]="isOn()"
+        [disabled]="isOn() === null"
+        (change)="choose($any($event.target).checked)"
+      />
+    </label>
   `,
   styleUrl: './setting.scss',
 })
 export class SettingComponent {
   readonly setting = input.required<Setting>();
 
-  protected readonly isOn = signal(false);
+  /** Null until known: a busy device may take seconds to say. */
+  protected readonly isOn = signal<boolean | null>(null);
 
   constructor() {
     effect(async () => {
       const { isOnWhenUnset = false, read } = this.setting();
-      this.isOn.set((await read()) ?? isOnWhenUnset);
+      const before = untracked(this.isOn);
+      const isOn = (await read()) ?? isOnWhenUnset;
+      // what was chosen meanwhile is newer
+      if (this.isOn() === before) this.isOn.set(isOn);
     });
   }
 

@@ -2,9 +2,6 @@ import { Component, computed, inject, type OnDestroy, signal } from '@angular/co
 import { Capacitor } from '@capacitor/core';
 import { Device } from '@capacitor/device';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonItem } from '@ionic/angular/ion-item';
-import { IonRadio } from '@ionic/angular/ion-radio';
-import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -14,6 +11,7 @@ import { AppStore } from '../store/app-store';
 import { editionOf } from '../store/edition';
 import { AnalyticService } from '../notifications/analytic-service';
 import { LocalNotificationActions } from '../notifications/local-notification-actions';
+import { AfterPageDirective } from '../ui/after-page.directive';
 import { PageHeadComponent } from '../ui/page-head.component';
 import type { UserThemePreference } from './local-settings';
 import { LocalSettingsService } from './local-settings-service';
@@ -27,10 +25,8 @@ type TaskCreationFlow = (typeof TaskCreationFlow)[keyof typeof TaskCreationFlow]
 @Component({
   selector: 'app-settings',
   imports: [
+    AfterPageDirective,
     IonContent,
-    IonItem,
-    IonRadio,
-    IonRadioGroup,
     IonSegment,
     IonSegmentButton,
     PageHeadComponent,
@@ -47,6 +43,10 @@ export class SettingsPage implements OnDestroy {
 
   protected readonly sections = signal(this.offerSettings());
   protected readonly theme = signal<UserThemePreference | null>(null);
+  protected readonly taskCreationFlows = [
+    { value: TaskCreationFlow.Simple, label: 'settingsPage.taskCreationFlowSimple' },
+    { value: TaskCreationFlow.Guided, label: 'settingsPage.taskCreationFlowGuided' },
+  ];
   protected readonly taskCreationFlow = signal<TaskCreationFlow | null>(null);
   protected readonly networkConnectionType = this.store.selectSignal(state => state.networkConnectionType);
   private readonly localNotificationState = this.store.selectSignal(state => state.localNotificationState);

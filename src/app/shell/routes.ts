@@ -6,9 +6,9 @@ import { firstPage } from '../signin/first-page';
 import { LoginPage } from '../signin/login.page';
 import { AppStore } from '../store/app-store';
 import type { AddEditHazardPage } from '../work/add-edit-hazard.page';
-import { authGuard, signInGuard } from './auth-guard';
+import { afterTap, authGuard, signInGuard } from './auth-guard';
 
-const canActivate = [authGuard];
+const canActivate = [authGuard, afterTap];
 
 export const appRoutes: Routes = [
   { path: '', pathMatch: 'full', redirectTo: 'login' },

@@ -7,6 +7,7 @@ import {
 import { Component, computed, inject, input, output, signal, viewChild } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { AppStore } from '../store/app-store';
+import { AfterPageDirective } from '../ui/after-page.directive';
 import { NoRowsComponent } from '../ui/no-rows.component';
 import { readZoomScale } from '../ui/zoom-scale';
 import { siteNameOf } from '../ui/site-name.pipe';
@@ -20,6 +21,7 @@ import { SitePin } from './site-pin';
 @Component({
   selector: 'app-site-finder',
   imports: [
+    AfterPageDirective,
     SearchFieldComponent,
     CdkFixedSizeVirtualScroll,
     CdkVirtualForOf,

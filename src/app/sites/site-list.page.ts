@@ -6,6 +6,7 @@ import { ConnectionCheck } from '../services/connection-check';
 import { Modals } from '../services/modals';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
+import { AfterPageDirective } from '../ui/after-page.directive';
 import { onceOpen } from '../ui/once-open';
 import { PageHeadComponent } from '../ui/page-head.component';
 import { PluralPipe } from '../ui/plural.pipe';
@@ -17,7 +18,16 @@ import { SiteFinderComponent } from './site-finder.component';
 /** The organisation's sites, to look at and to edit. */
 @Component({
   selector: 'app-site-list',
-  imports: [IonButton, IonContent, IonIcon, PageHeadComponent, PluralPipe, PullToRefreshComponent, SiteFinderComponent],
+  imports: [
+    AfterPageDirective,
+    IonButton,
+    IonContent,
+    IonIcon,
+    PageHeadComponent,
+    PluralPipe,
+    PullToRefreshComponent,
+    SiteFinderComponent,
+  ],
   template: `
     <app-page-head [heading]="sitePageName() | plural">
       @if (canAddSite()) {
@@ -27,8 +37,8 @@ import { SiteFinderComponent } from './site-finder.component';
       }
     </app-page-head>
     <ion-content [scrollY]="false">
-      <pull-to-refresh (pulled)="finder.refresh()" />
-      <app-site-finder #finder (chosen)="openSiteModal($event)" />
+      <pull-to-refresh (pulled)="load()" />
+      <app-site-finder *afterPage (chosen)="openSiteModal($event)" />
     </ion-content>
   `,
   styles: `
@@ -41,6 +51,7 @@ export class SiteListPage {
   private readonly appActions = inject(AppActions);
   private readonly connectionCheck = inject(ConnectionCheck);
   private readonly modals = inject(Modals);
+  private readonly siteActions = inject(SiteActions);
   private readonly siteFactory = inject(SiteFactory);
   private readonly store = inject(AppStore);
 
@@ -50,12 +61,15 @@ export class SiteListPage {
   protected readonly canAddSite = this.store.selectSignal(state => state.userState.userFeatures.editSite);
 
   constructor() {
-    const siteActions = inject(SiteActions);
-    onceOpen(() => siteActions.loadSiteList(this.store.getState().organisationState!.organisationId));
+    onceOpen(() => this.load());
   }
 
   ionViewWillEnter(): void {
     this.appActions.setCurrentPage('site-list');
+  }
+
+  protected load(): void {
+    this.siteActions.loadSiteList(this.store.getState().organisationState!.organisationId);
   }
 
   protected async addSite(): Promise<void> {

@@ -8,6 +8,7 @@ import { StaffActions } from '../people/staff-actions';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { editionOf } from '../store/edition';
+import { AfterPageDirective } from '../ui/after-page.directive';
 import { onceOpen } from '../ui/once-open';
 import { PageHeadComponent } from '../ui/page-head.component';
 import { PullToRefreshComponent } from '../ui/pull-to-refresh.component';
@@ -26,6 +27,7 @@ type TaskSegmentEnum = (typeof TaskSegmentEnum)[keyof typeof TaskSegmentEnum];
 @Component({
   selector: 'app-corrective-actions',
   imports: [
+    AfterPageDirective,
     IonButton,
     IonContent,
     IonIcon,
@@ -80,7 +82,7 @@ export class CorrectiveActionsPage {
   });
   protected readonly isLoading = computed(() => this.isLoadingData() || !(this.staffList() || this.isStaffMissing()));
 
-  private readonly list = viewChild.required(TaskListComponent);
+  private readonly list = viewChild(TaskListComponent);
 
   constructor() {
     if (this.storedTasks()) onceOpen(() => this.load());
@@ -103,6 +105,6 @@ export class CorrectiveActionsPage {
 
   protected segmentChanged(segment: TaskSegmentEnum): void {
     this.selectedTaskSegment.set(segment);
-    this.list().scrollToTop();
+    this.list()?.scrollToTop();
   }
 }

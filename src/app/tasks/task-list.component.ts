@@ -45,11 +45,11 @@ import { TaskRowComponent } from './task-row.component';
           [maxBufferPx]="15 * taskItemSize"
         >
           <div
-            *cdkVirtualFor="let task of filteredTasksList(); trackBy: trackByTaskId; templateCacheSize: 20"
+            *cdkVirtualFor="let entry of filteredTasksList(); trackBy: trackByTaskId; templateCacheSize: 20"
             class="slot"
             [style.height.px]="taskItemSize"
           >
-            <app-task-row showLinkingDetails [task]="task" (taskSelected)="onTaskSelected($event)" />
+            <app-task-row showLinkingDetails [entry]="entry" (taskSelected)="onTaskSelected($event)" />
           </div>
         </cdk-virtual-scroll-viewport>
       } @else {
@@ -104,7 +104,7 @@ export class TaskListComponent {
       .subscribe(() => this.scrollToTop());
   }
 
-  protected readonly trackByTaskId = (_: number, { bulletinId }: ListedTask) => bulletinId;
+  protected readonly trackByTaskId = (_: number, { task }: ListedTask) => task.bulletinId;
   protected readonly onTaskSelected = this.openTask.viewTaskDetails.bind(this.openTask);
 
   scrollToTop(): void {

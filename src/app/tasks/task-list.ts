@@ -3,16 +3,15 @@ import { Configuration } from '../store/configuration';
 import { findBy } from '../store/find-by';
 import { type Task, TaskPriorityEnum, TaskStatusEnum } from './task';
 
-/** A task as lists show it. */
-export interface ListedTask extends Task {
+/** A task in a list, beside what the time and its equipment say of it. A copy of each would take as long as all else. */
+export interface ListedTask {
+  task: Task;
   isOverdue: boolean;
   /** Of the meter that makes the task due, where one does. */
   currentCustomFieldValue: number | null;
   triggerValue: number | null;
   customFieldUnit: string | null;
   hasCustomFieldTrigger: boolean;
-  /** What a search looks through, in small letters: the name, then each assignee. */
-  searchTexts: string[];
 }
 
 export const TaskFilterEnum = {
@@ -24,21 +23,23 @@ export const TaskFilterEnum = {
 } as const;
 export type TaskFilterEnum = (typeof TaskFilterEnum)[keyof typeof TaskFilterEnum];
 
-const filters: Record<TaskFilterEnum, (task: ListedTask) => boolean> = {
+const filters: Record<TaskFilterEnum, (entry: ListedTask) => boolean> = {
   [TaskFilterEnum.ALL_PRIORITIES]: () => true,
-  [TaskFilterEnum.HIGH_PRIORITY]: ({ priority }) => priority === TaskPriorityEnum.HIGH,
-  [TaskFilterEnum.MEDIUM_PRIORITY]: ({ priority }) => priority === TaskPriorityEnum.NORMAL,
-  [TaskFilterEnum.LOW_PRIORITY]: ({ priority }) => priority === TaskPriorityEnum.LOW,
+  [TaskFilterEnum.HIGH_PRIORITY]: ({ task }) => task.priority === TaskPriorityEnum.HIGH,
+  [TaskFilterEnum.MEDIUM_PRIORITY]: ({ task }) => task.priority === TaskPriorityEnum.NORMAL,
+  [TaskFilterEnum.LOW_PRIORITY]: ({ task }) => task.priority === TaskPriorityEnum.LOW,
   [TaskFilterEnum.OVERDUE_ONLY]: ({ isOverdue }) => isOverdue,
 };
 
 const findEquipment = findBy<Equipment, 'plantId'>('plantId');
 
-export function applyTaskFilters(tasks: readonly ListedTask[], filter: TaskFilterEnum, search = ''): ListedTask[] {
+/** Its name, and each assignee in a line of their own, which no search reaches across. */
+const searchTextOf = ({ message, assignmentListNames }: Task): string =>
+  `${message ?? ''}\n${assignmentListNames?.replaceAll('|', '\n') ?? ''}`.toLowerCase();
+
+export function applyTaskFilters(entries: readonly ListedTask[], filter: TaskFilterEnum, search = ''): ListedTask[] {
   const sought = search.trim() && search.toLowerCase();
-  return tasks.filter(
-    task => filters[filter](task) && (!sought || task.searchTexts.some(text => text.includes(sought))),
-  );
+  return entries.filter(entry => filters[filter](entry) && (!sought || searchTextOf(entry.task).includes(sought)));
 }
 
 const listed = new WeakMap<Task, ListedTask>();
@@ -52,8 +53,7 @@ export const processTasksResponse = (tasks: readonly Task[], equipment: Equipmen
     if (known?.isOverdue === due.isOverdue && known.currentCustomFieldValue === due.currentCustomFieldValue) {
       return known;
     }
-    const searchTexts = [task.message ?? '', ...(task.assignmentListNames ?? '').split('|')];
-    const entry = Object.assign({}, task, due, { searchTexts: searchTexts.map(text => text.toLowerCase()) });
+    const entry = { task, ...due };
     listed.set(task, entry);
     return entry;
   });
@@ -94,11 +94,11 @@ const statusRank = ({ status }: Task) => (status && statusRanks[status]) ?? 2;
 const lastChange = ({ whenLastModified, whenCreated }: Task) => whenLastModified || whenCreated || 0;
 
 /** What is under way comes first, then what is overdue, then what is due next; what is done comes last. */
-export const inOrderOfWork = (tasks: ListedTask[]): ListedTask[] =>
-  tasks.toSorted(
-    (one, other) =>
+export const inOrderOfWork = (entries: ListedTask[]): ListedTask[] =>
+  entries.toSorted(
+    ({ task: one, isOverdue }, { task: other, isOverdue: isOtherOverdue }) =>
       statusRank(one) - statusRank(other) ||
-      Number(other.isOverdue) - Number(one.isOverdue) ||
+      Number(isOtherOverdue) - Number(isOverdue) ||
       Number(!one.whenDue) - Number(!other.whenDue) ||
       (one.whenDue ?? 0) - (other.whenDue ?? 0) ||
       lastChange(other) - lastChange(one),

@@ -5,6 +5,7 @@ import { editionOf } from '../store/edition';
 import { RowIconComponent } from '../ui/row-icon.component';
 import { TaskTypeToIconPipe } from '../ui/task-type-to-icon.pipe';
 import { DueDatePipe } from './due-date.pipe';
+import type { Task } from './task';
 import { priorityIcon, taskParentTypeToIcon } from './task-icons';
 import type { ListedTask } from './task-list';
 
@@ -21,13 +22,13 @@ import type { ListedTask } from './task-list';
         <span class="parent"><row-icon [name]="parentIcon()" />{{ task().parentName }}</span>
       }
       <span class="facts">
-        <span class="due" [class.overdue]="task().isOverdue">
+        <span class="due" [class.overdue]="entry().isOverdue">
           @if (task().whenDue) {
             <row-icon name="calendar_clock" />{{ task().whenDue | dueDatePipe }}
-          } @else if (task().hasCustomFieldTrigger) {
+          } @else if (entry().hasCustomFieldTrigger) {
             <row-icon name="arrow_forward" />
-            @if (task().triggerValue) {
-              {{ task().triggerValue | number }} {{ task().customFieldUnit }}
+            @if (entry().triggerValue) {
+              {{ entry().triggerValue | number }} {{ entry().customFieldUnit }}
             }
           }
         </span>
@@ -45,10 +46,11 @@ import type { ListedTask } from './task-list';
 export class TaskRowComponent {
   private readonly isKelvo = editionOf(inject(AppStore).getState()) === 'kelvo';
 
-  readonly task = input.required<ListedTask>();
+  readonly entry = input.required<ListedTask>();
   readonly showLinkingDetails = input(false, { transform: booleanAttribute });
-  readonly taskSelected = output<ListedTask>();
+  readonly taskSelected = output<Task>();
 
+  protected readonly task = computed(() => this.entry().task);
   protected readonly showsParent = computed(() => this.showLinkingDetails() && !!this.task().parentTypeId);
   protected readonly parentIcon = computed(() => taskParentTypeToIcon(this.task().parentTypeId, this.isKelvo));
   protected readonly priorityIcon = computed(() => priorityIcon(this.task().priority));
