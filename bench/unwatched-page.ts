@@ -11,12 +11,16 @@ interface TraceEvent {
   name: string;
   pid: number;
   tid: number;
+  ts: number;
   /** Microseconds by the clock, and of the thread. */
   dur?: number;
   tdur?: number;
 }
 
 const MARK = 'the measured page';
+const TASK = 'ThreadControllerImpl::RunTask';
+/** What awaited it runs right after it, and keeps the page from everything else just as long. */
+const PROMISES_OF_TASK = 'BlinkScheduler_PerformMicrotaskCheckpoint';
 
 /**
  * A page that nobody debugs. In Playwright's own pages, the browser finds out where each error was made, for which it
@@ -119,13 +123,18 @@ export class UnwatchedPage {
     this.session.off('Tracing.dataCollected', collect);
 
     const { pid, tid } = events.find(({ name }) => name === MARK)!;
-    const tasks = events.filter(
-      event => event.name === 'ThreadControllerImpl::RunTask' && event.pid === pid && event.tid === tid,
-    );
-    return {
-      clock: Math.max(0, ...tasks.map(({ dur = 0 }) => dur / 1000)),
-      thread: Math.max(0, ...tasks.map(({ tdur = 0 }) => tdur / 1000)),
-    };
+    const ofThread = events.filter(event => event.pid === pid && event.tid === tid).sort((one, other) => one.ts - other.ts);
+    const longest = { clock: 0, thread: 0 };
+    let task = { clock: 0, thread: 0 };
+    for (const { name, dur = 0, tdur = 0 } of ofThread) {
+      if (name === TASK) task = { clock: 0, thread: 0 };
+      else if (name !== PROMISES_OF_TASK) continue;
+      task.clock += dur / 1000;
+      task.thread += tdur / 1000;
+      longest.clock = Math.max(longest.clock, task.clock);
+      longest.thread = Math.max(longest.thread, task.thread);
+    }
+    return longest;
   }
 
   /** Milliseconds that the page's thread has worked so far. */

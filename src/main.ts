@@ -82,6 +82,8 @@ async function start(): Promise<void> {
     await Promise.resolve();
     const { injector } = await app;
     await injector.get(ApplicationRef).whenStable();
+    // the page is drawn with the next frames; a window that nobody sees draws none
+    if (!document.hidden) await new Promise(resolve => requestAnimationFrame(() => requestAnimationFrame(resolve)));
     const [{ RootEpics }, { StartUp }] = await Promise.all([
       import('./app/shell/root-epics'),
       import('./app/shell/start-up'),

@@ -27,8 +27,7 @@ export interface EquipmentTreeNode {
 export const EquipmentSortModesEnum = { lastUpdated: 0, aToZ: 1, zToA: 2, status: 3, proximity: 4 } as const;
 export type EquipmentSortModesEnum = (typeof EquipmentSortModesEnum)[keyof typeof EquipmentSortModesEnum];
 
-const { compare } = new Intl.Collator();
-const byName = (one: EquipmentEntry, other: EquipmentEntry) => compare(one.name, other.name);
+const byName = (one: EquipmentEntry, other: EquipmentEntry) => one.name.localeCompare(other.name);
 
 const statusRanks: Partial<Record<string, number>> = { inactive: 4, active: 3, outOfService: 2, archived: 1 };
 const rankOf = ({ status }: Equipment) => statusRanks[status] ?? 0;

@@ -17,8 +17,6 @@ const orders = [
   { value: 'zToA', label: 'Z to A', icon: 'assets/icon/mdi/sort_by_zeta.svg' },
 ] as const;
 
-const byName = new Intl.Collator();
-
 /** What the library keeps for one item. */
 @Component({
   selector: 'app-resources-tab',
@@ -102,7 +100,7 @@ export class ResourcesTabComponent {
     const direction = this.order().value === 'aToZ' ? 1 : -1;
     const nameOf = ({ name }: Resource) => (name ?? '').toLowerCase();
     return (this.resources.value() ?? []).toSorted(
-      (one, other) => direction * byName.compare(nameOf(one), nameOf(other)),
+      (one, other) => direction * nameOf(one).localeCompare(nameOf(other)),
     );
   });
 

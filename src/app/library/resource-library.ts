@@ -16,8 +16,6 @@ export interface LibraryReader {
   userGroups: readonly string[];
 }
 
-const { compare } = new Intl.Collator();
-
 /** What the reader finds in the library, by name: each resource once, though it may be listed in several categories. */
 export function findVisibleResources(resourceList: readonly Resource[], reader: LibraryReader): Resource[] {
   const seen = new Set<number>();
@@ -27,7 +25,7 @@ export function findVisibleResources(resourceList: readonly Resource[], reader: 
       if (isNew) seen.add(resource.resourceId);
       return isNew;
     })
-    .sort((one, other) => compare(one.name, other.name));
+    .sort((one, other) => one.name.localeCompare(other.name));
 }
 
 /** The items of an album are asked for when it is opened. */

@@ -51,8 +51,6 @@ export const supplierReducer = combineReducers({
   }),
 });
 
-const collator = new Intl.Collator();
-
 function compareName(a: Supplier, b: Supplier): number {
-  return collator.compare(a.name ?? '', b.name ?? '');
+  return (a.name ?? '').localeCompare(b.name ?? '');
 }

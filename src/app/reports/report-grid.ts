@@ -111,8 +111,6 @@ export function defaultSortColumn(rows: readonly ReportGridRow[], columns: reado
   return 'answerDate';
 }
 
-const collator = new Intl.Collator();
-
 /** Ascending; numbers that are missing come last. */
 export function sortRows(
   rows: readonly ReportGridRow[],
@@ -127,7 +125,7 @@ export function sortRows(
   }
   // many rows share a text: each is compared once
   const texts = new Set(rows.map(({ answers }) => answers[column].displayValue));
-  const ranks = new Map([...texts].sort(collator.compare).map((text, rank) => [text, rank]));
+  const ranks = new Map([...texts].sort((one, other) => one.localeCompare(other)).map((text, rank) => [text, rank]));
   return sortByNumber(rows, ({ answers }) => ranks.get(answers[column].displayValue)!);
 }
 

@@ -13,7 +13,7 @@ const canActivate = [authGuard, afterTap];
 export const appRoutes: Routes = [
   { path: '', pathMatch: 'full', redirectTo: 'login' },
   // every start leads here: it comes with the first download
-  { path: 'login', canActivate: [signInGuard], component: LoginPage },
+  { path: 'login', canActivate: [signInGuard, afterTap], component: LoginPage },
   {
     path: 'forgot-password',
     loadComponent: async () => (await import('../signin/forgot-password.page')).ForgotPasswordPage,

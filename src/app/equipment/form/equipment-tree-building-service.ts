@@ -14,8 +14,6 @@ export type EquipmentFormGroupName = (typeof equipmentFormGroups)[number];
 export type EquipmentFormGroup = FormGroup<Record<string, FormControl>>;
 export type EquipmentForm = FormGroup<Record<EquipmentFormGroupName, EquipmentFormGroup>>;
 
-const { compare } = new Intl.Collator();
-
 /** Lays out what an organisation keeps about its equipment. */
 @Injectable({ providedIn: 'root' })
 export class EquipmentTreeBuildingService {
@@ -33,7 +31,7 @@ export class EquipmentTreeBuildingService {
     const ownFields = (customFields ?? [])
       .filter(({ parentTypeId }) => parentTypeId === Configuration.EQUIPMENT_PARENT_TYPE_ID)
       .map(field => ({ field, title: field.groupingName || 'Details' }))
-      .sort((one, other) => compare(one.title, other.title));
+      .sort((one, other) => one.title.localeCompare(other.title));
     for (const { field, title } of ownFields) {
       const id = toSectionId(title);
       let section = sections.find(section => section.id === id);
