@@ -17,6 +17,7 @@ import {
 } from '@angular/router';
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { provideIonicAngular } from '@ionic/angular/provide';
+import { mdTransitionAnimation } from '@ionic/core/components';
 import { provideTranslateLoader, provideTranslateService, TranslateService } from '@ngx-translate/core';
 import { Logger, LogLevel } from './app/services/logger';
 import { longListInterceptor } from './app/services/long-list-interceptor';
@@ -64,6 +65,8 @@ async function start(): Promise<void> {
       provideIonicAngular({
         // one look on every device
         mode: 'md',
+        // else it is fetched when the first page slides in
+        navAnimation: mdTransitionAnimation,
         swipeBackEnabled: false,
         focusManagerPriority: ['heading', 'banner'],
         hardwareBackButton: true,

@@ -12,6 +12,8 @@ import { Component, input } from '@angular/core';
       height: 1em;
       background: currentcolor;
       mask: var(--icon) center / contain no-repeat;
+      /* where the system allows few colours, the background would be one of them, and not the text's */
+      forced-color-adjust: none;
     }
   `,
 })

@@ -1,5 +1,5 @@
 import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
-import { IonIcon } from '@ionic/angular/ion-icon';
+import { RowIconComponent } from '../../ui/row-icon.component';
 import { ActionSheet } from '../../services/action-sheet';
 import { AppActions } from '../../store/app-actions';
 import { TaskEditors } from '../../tasks/task-editors';
@@ -11,7 +11,7 @@ import type { InlineAnswerEdit } from './inline-answer-change';
 /** Adds photos and a note to an answer, on its card. */
 @Component({
   selector: 'app-common-inline-footer',
-  imports: [IonIcon],
+  imports: [RowIconComponent],
   template: `
     @if (answer()) {
       @if (!disablePicture()) {
@@ -21,14 +21,14 @@ import type { InlineAnswerEdit } from './inline-answer-change';
           [class.needs-room]="hideCameraOnSmallDevices()"
           (click)="addPhotos($event)"
         >
-          <ion-icon src="assets/icon/mdi/photo_camera.svg" aria-hidden="true" />
+          <row-icon name="photo_camera" />
           @if (answer()?.attachments?.length; as count) {
             <span class="count" aria-hidden="true">{{ count }}</span>
           }
         </button>
       }
       <button type="button" class="more" aria-label="More" (click)="presentOptionActionSheet($event)">
-        <ion-icon src="assets/icon/mdi/more_vert.svg" aria-hidden="true" />
+        <row-icon name="more_vert" />
         @if (mark(); as mark) {
           <span class="dot {{ mark }}"></span>
         }

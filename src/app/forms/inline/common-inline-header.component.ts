@@ -1,11 +1,11 @@
 import { Component, computed, input } from '@angular/core';
-import { IonIcon } from '@ionic/angular/ion-icon';
+import { RowIconComponent } from '../../ui/row-icon.component';
 import type { Answer } from '../engine/form';
 
 /** The question, with marks for what hangs on its answer. */
 @Component({
   selector: 'app-common-inline-header',
-  imports: [IonIcon],
+  imports: [RowIconComponent],
   template: `
     @if (questionText()) {
       <h3>
@@ -18,13 +18,13 @@ import type { Answer } from '../engine/form';
       </h3>
     }
     @if (hasNote()) {
-      <ion-icon class="note" src="assets/icon/mdi/sticky_note_2.svg" role="img" aria-label="Has a note" />
+      <row-icon class="note" name="sticky_note_2" role="img" aria-hidden="false" aria-label="Has a note" />
     }
     @if (hasAction()) {
-      <ion-icon class="task" src="assets/icon/mdi/assignment_late.svg" role="img" aria-label="Has a task" />
+      <row-icon class="task" name="assignment_late" role="img" aria-hidden="false" aria-label="Has a task" />
     }
     @if (answer()?.attachments?.length) {
-      <ion-icon src="assets/icon/mdi/image.svg" role="img" aria-label="Has photos" />
+      <row-icon name="image" role="img" aria-hidden="false" aria-label="Has photos" />
     }
   `,
   styles: `
@@ -69,7 +69,7 @@ import type { Answer } from '../engine/form';
       color: var(--app-mandatory);
       font-style: normal;
     }
-    ion-icon {
+    row-icon {
       flex: none;
       font-size: 1.25rem;
     }

@@ -1,5 +1,5 @@
 import { Component, computed, output } from '@angular/core';
-import { IonIcon } from '@ionic/angular/ion-icon';
+import { RowIconComponent } from '../../ui/row-icon.component';
 import { Configuration } from '../../store/configuration';
 import { CommonInlineFooterComponent } from './common-inline-footer.component';
 import { CommonInlineHeaderComponent } from './common-inline-header.component';
@@ -9,7 +9,7 @@ import { TickBoxComponent } from './tick-box.component';
 /** The header of a section that its answer opens. It is answered in place, whatever the setting for other cards. */
 @Component({
   selector: 'app-conditional-section-component',
-  imports: [CommonInlineFooterComponent, CommonInlineHeaderComponent, IonIcon, TickBoxComponent],
+  imports: [CommonInlineFooterComponent, CommonInlineHeaderComponent, RowIconComponent, TickBoxComponent],
   templateUrl: './conditional-section.component.html',
   styleUrls: ['./choices.scss', './conditional-section.component.scss'],
   host: { '(click)': 'openPopup($event)' },

@@ -1,5 +1,5 @@
 import { Component, computed, input } from '@angular/core';
-import { IonIcon } from '@ionic/angular/ion-icon';
+import { RowIconComponent } from '../../ui/row-icon.component';
 import { Configuration } from '../../store/configuration';
 import type { QuestionAndAnswer } from '../engine/form';
 
@@ -24,9 +24,9 @@ const OFFERS_CHOICES = /select|choice|yes|ok|^sr$/i;
 /** Stands in the place of an answer until one is given: the question's hint, after a sign of how to answer. */
 @Component({
   selector: 'app-empty-answer',
-  imports: [IonIcon],
+  imports: [RowIconComponent],
   template: `
-    <ion-icon src="assets/icon/mdi/{{ icon() }}.svg" aria-hidden="true" />
+    <row-icon [name]="icon()" />
     <span>{{ row().prompt }}</span>
   `,
   styles: `
@@ -40,13 +40,13 @@ const OFFERS_CHOICES = /select|choice|yes|ok|^sr$/i;
       font-size: 0.9375rem;
       line-height: 1.25;
     }
-    ion-icon {
+    row-icon {
       flex: none;
       font-size: 1.375rem;
       opacity: 0.7;
     }
     /* a button beside it says more */
-    :host-context(app-given-answer:not(:only-child)) ion-icon {
+    :host-context(app-given-answer:not(:only-child)) row-icon {
       display: none;
     }
     span {

@@ -1,5 +1,5 @@
 import { Component, computed } from '@angular/core';
-import { IonIcon } from '@ionic/angular/ion-icon';
+import { RowIconComponent } from '../../ui/row-icon.component';
 import { isOutOfService, isSensorDriven } from '../engine/form-logic';
 import { CardFrameComponent, hasDisplayValue } from './card-frame.component';
 import { EmptyAnswerComponent } from './empty-answer.component';
@@ -8,7 +8,7 @@ import { InlineCard } from './inline-card';
 /** Shows the reading of one item of equipment. */
 @Component({
   selector: 'app-equipment',
-  imports: [CardFrameComponent, EmptyAnswerComponent, IonIcon],
+  imports: [CardFrameComponent, EmptyAnswerComponent, RowIconComponent],
   template: `
     @if (questionAndAnswer().equipment) {
       <app-card-frame
@@ -20,7 +20,7 @@ import { InlineCard } from './inline-card';
         @if (isAnswered()) {
           <span class="number" [class.out]="isOutOfRange()">
             @if (isOutOfRange()) {
-              <ion-icon src="assets/icon/mdi/warning.svg" role="img" aria-label="Out of range" />
+              <row-icon name="warning" role="img" aria-hidden="false" aria-label="Out of range" />
             }
             {{ questionAndAnswer().answer?.displayValue }}
             <small>{{ questionAndAnswer().answer?.unitSymbol }}</small>
@@ -56,7 +56,7 @@ import { InlineCard } from './inline-card';
     .out small {
       color: var(--app-mandatory);
     }
-    ion-icon {
+    row-icon {
       align-self: center;
       font-size: 1.5rem;
     }

@@ -1,5 +1,5 @@
 import { Component, computed, input } from '@angular/core';
-import { IonIcon } from '@ionic/angular/ion-icon';
+import { RowIconComponent } from '../../ui/row-icon.component';
 import type { QuestionAndAnswer } from '../engine/form';
 import { hasDisplayValue } from './card-frame.component';
 import { EmptyAnswerComponent } from './empty-answer.component';
@@ -8,7 +8,7 @@ import { isAnsweredRight, rightAnswerOf } from './right-answer';
 /** The answer as people read it, in a quiz beside the correct one; before it is given, the question's hint. */
 @Component({
   selector: 'app-given-answer',
-  imports: [EmptyAnswerComponent, IonIcon],
+  imports: [EmptyAnswerComponent, RowIconComponent],
   template: `
     @if (isGiven()) {
       <span class="value" [class.wrong]="isMarked() && !isRight()">
@@ -19,9 +19,9 @@ import { isAnsweredRight, rightAnswerOf } from './right-answer';
     }
     @if (isMarked()) {
       @if (isRight()) {
-        <ion-icon class="right" src="assets/icon/mdi/check_circle-fill.svg" role="img" aria-label="Correct" />
+        <row-icon class="right" name="check_circle-fill" role="img" aria-hidden="false" aria-label="Correct" />
       } @else {
-        <ion-icon class="wrong" src="assets/icon/mdi/cancel-fill.svg" role="img" aria-label="Wrong" />
+        <row-icon class="wrong" name="cancel-fill" role="img" aria-hidden="false" aria-label="Wrong" />
         <span class="correct"
           >Correct Answer:<b>{{ rightAnswer() }}</b></span
         >
@@ -50,7 +50,7 @@ import { isAnsweredRight, rightAnswerOf } from './right-answer';
     .right {
       color: var(--app-answered);
     }
-    ion-icon {
+    row-icon {
       flex: none;
       font-size: 1.625rem;
     }

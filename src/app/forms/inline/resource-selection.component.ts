@@ -1,5 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { IonIcon } from '@ionic/angular/ion-icon';
+import { RowIconComponent } from '../../ui/row-icon.component';
 import type { Resource } from '../../library/resource';
 import { AppStore } from '../../store/app-store';
 import { Configuration } from '../../store/configuration';
@@ -14,12 +14,12 @@ const findResource = findBy<Resource, 'resourceId'>('resourceId');
 /** Shows the resource that belongs to a question, and opens it; reading a preset one answers the question. */
 @Component({
   selector: 'app-resource-selection',
-  imports: [CardFrameComponent, EmptyAnswerComponent, IonIcon],
+  imports: [CardFrameComponent, EmptyAnswerComponent, RowIconComponent],
   template: `
     <app-card-frame [row]="questionAndAnswer()" [active]="active()">
       @if (resourceId() && !isFolder()) {
         <button type="button" class="outlined" aria-label="View" (click)="openAttachment($event)">
-          <ion-icon src="assets/icon/mdi/visibility.svg" aria-hidden="true" />
+          <row-icon name="visibility" />
         </button>
         <span class="name">{{ resource()?.name ?? (resourceList() ? 'Unavailable' : '') }}</span>
       } @else {

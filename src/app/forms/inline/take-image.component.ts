@@ -1,5 +1,5 @@
 import { Component, inject } from '@angular/core';
-import { IonIcon } from '@ionic/angular/ion-icon';
+import { RowIconComponent } from '../../ui/row-icon.component';
 import { AddPhotos } from '../answers/add-photos';
 import { CardFrameComponent } from './card-frame.component';
 import { CommonInlineFooterComponent } from './common-inline-footer.component';
@@ -9,13 +9,13 @@ import { InlineCard } from './inline-card';
 /** Takes photos. */
 @Component({
   selector: 'app-take-image',
-  imports: [CardFrameComponent, CommonInlineFooterComponent, GivenAnswerComponent, IonIcon],
+  imports: [CardFrameComponent, CommonInlineFooterComponent, GivenAnswerComponent, RowIconComponent],
   template: `
     <app-card-frame [row]="questionAndAnswer()" [active]="active()">
       <app-given-answer [row]="questionAndAnswer()" />
       @if (enableInlineAnswers()) {
         <button type="button" class="outlined" aria-label="Add photos" (click)="addPhotos($event)">
-          <ion-icon src="assets/icon/mdi/add_a_photo.svg" aria-hidden="true" />
+          <row-icon name="add_a_photo" />
         </button>
         @if (questionAndAnswer().answer?.attachments?.length; as count) {
           <span class="count">{{ count }}</span>

@@ -1,5 +1,5 @@
 import { Component, input, output } from '@angular/core';
-import { IonIcon } from '@ionic/angular/ion-icon';
+import { RowIconComponent } from '../../ui/row-icon.component';
 
 /** In milliseconds: two taps that follow each other this soon were meant as one. */
 const BOUNCE = 300;
@@ -7,7 +7,7 @@ const BOUNCE = 300;
 /** A box to tick, with a text beside it that ticks it too. */
 @Component({
   selector: 'app-tick-box',
-  imports: [IonIcon],
+  imports: [RowIconComponent],
   template: `
     <button
       type="button"
@@ -18,7 +18,7 @@ const BOUNCE = 300;
     >
       <span class="box">
         @if (isTicked()) {
-          <ion-icon src="assets/icon/mdi/check.svg" aria-hidden="true" />
+          <row-icon name="check" />
         }
       </span>
       <span class="text">{{ text() }}</span>

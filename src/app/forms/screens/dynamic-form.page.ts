@@ -34,6 +34,7 @@ import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
 import { Configuration } from '../../store/configuration';
 import { editionOf } from '../../store/edition';
+import { FirstRowsDirective } from '../../ui/first-rows.directive';
 import { LinkedTextComponent } from '../../ui/linked-text.component';
 import { LoadingSkeletonComponent } from '../../ui/loading-skeleton.component';
 import { NoRowsComponent } from '../../ui/no-rows.component';
@@ -83,6 +84,7 @@ let pagesOpen = 0;
     CdkVirtualForOf,
     CdkVirtualScrollViewport,
     DatePipe,
+    FirstRowsDirective,
     IonBackButton,
     IonButton,
     IonButtons,
@@ -146,6 +148,8 @@ export class DynamicFormPage {
 
   protected readonly rowHeight =
     (document.body.classList.contains('et51FontSize') ? LARGE_ROW_HEIGHT : ROW_HEIGHT) * readZoomScale();
+  /** As many as there is room for under the head of the page. */
+  protected readonly firstRows = Math.floor((innerHeight - 200) / this.rowHeight);
   protected readonly keyOf = (_: number, row: ListedRow) => keyOf(row);
   protected readonly isButton = isButton;
   protected readonly isNote = isNote;

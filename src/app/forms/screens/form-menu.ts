@@ -14,6 +14,7 @@ import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
 import { editionOf } from '../../store/edition';
 import { MenuSheet } from '../../ui/menu-sheet';
+import { onceOpen } from '../../ui/once-open';
 import { DuplicationService } from '../engine/duplication';
 import type { FormAndInstance, FormInstance } from '../engine/form';
 import { FormActions } from '../engine/form-actions';
@@ -56,11 +57,9 @@ export class FormMenu {
 
   constructor() {
     const { organisationState, userState } = this.store.getState();
-    inject(FormReportActions).loadFormReportList(
-      organisationState?.organisationId ?? -1,
-      userState.user?.userId ?? -1,
-      false,
-    );
+    const [organisationId, userId] = [organisationState?.organisationId ?? -1, userState.user?.userId ?? -1];
+    const formReportActions = inject(FormReportActions);
+    onceOpen(() => formReportActions.loadFormReportList(organisationId, userId, false));
   }
 
   readNavigation(state: { isFromDuplication?: boolean; showDuplicationButton?: boolean } | null): void {
