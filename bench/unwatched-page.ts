@@ -20,7 +20,7 @@ interface TraceEvent {
 const MARK = 'the measured page';
 const TASK = 'ThreadControllerImpl::RunTask';
 /** What awaited it runs right after it, and keeps the page from everything else just as long. */
-const PROMISES_OF_TASK = 'BlinkScheduler_PerformMicrotaskCheckpoint';
+const ITS_PROMISES = 'BlinkScheduler_PerformMicrotaskCheckpoint';
 
 /**
  * A page that nobody debugs. In Playwright's own pages, the browser finds out where each error was made, for which it
@@ -123,14 +123,16 @@ export class UnwatchedPage {
     this.session.off('Tracing.dataCollected', collect);
 
     const { pid, tid } = events.find(({ name }) => name === MARK)!;
-    const ofThread = events.filter(event => event.pid === pid && event.tid === tid).sort((one, other) => one.ts - other.ts);
+    const ofThread = events
+      .filter(event => event.pid === pid && event.tid === tid && [TASK, ITS_PROMISES].includes(event.name))
+      .sort((one, other) => one.ts - other.ts);
     const longest = { clock: 0, thread: 0 };
-    let task = { clock: 0, thread: 0 };
-    for (const { name, dur = 0, tdur = 0 } of ofThread) {
-      if (name === TASK) task = { clock: 0, thread: 0 };
-      else if (name !== PROMISES_OF_TASK) continue;
-      task.clock += dur / 1000;
-      task.thread += tdur / 1000;
+    let task = { clock: 0, thread: 0, end: 0 };
+    for (const { name, ts, dur = 0, tdur = 0 } of ofThread) {
+      // also within a task promises are kept
+      if (ts < task.end) continue;
+      if (name === TASK) task = { clock: 0, thread: 0, end: 0 };
+      task = { clock: task.clock + dur / 1000, thread: task.thread + tdur / 1000, end: ts + dur };
       longest.clock = Math.max(longest.clock, task.clock);
       longest.thread = Math.max(longest.thread, task.thread);
     }

@@ -14,7 +14,8 @@ import { supplierSketches } from './people-sketches.ts';
 import { approversAmong, demoApprovalCount, nameOf } from './workflows.ts';
 
 const MINUTE = 60_000;
-const DAY = 24 * 60 * MINUTE;
+const HOUR = 60 * MINUTE;
+const DAY = 24 * HOUR;
 const historyDays = 21;
 const largest = { forms: 500, formInstances: 3000 };
 
@@ -132,7 +133,7 @@ interface Filling {
 const busiestDay = (forms: Form[], { users, now }: DemoOrganisation): Filling[] =>
   Array.from({ length: largest.formInstances }, (_, index) => ({
     form: forms[index % forms.length],
-    when: today(now, now - index * 1000),
+    when: today(now, now - 2 * HOUR - index * 1000),
     author: users[0],
   }));
 

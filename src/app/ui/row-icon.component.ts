@@ -12,8 +12,11 @@ import { Component, input } from '@angular/core';
       height: 1em;
       background: currentcolor;
       mask: var(--icon) center / contain no-repeat;
-      /* where the system allows few colours, the background would be one of them, and not the text's */
-      forced-color-adjust: none;
+
+      /* the system's own few colours would make it as light as what is under it */
+      @media (forced-colors: active) {
+        background: CanvasText;
+      }
     }
   `,
 })
