@@ -116,6 +116,22 @@ it('sends the saved hazard alone, and reports only what was kept', async () => {
   ]);
 });
 
+it('leaves others the hazards that they have added, and what they have changed, since the board was loaded', async () => {
+  saveFormInstance.mockImplementation(instance => of(instance));
+  const theirs = [hazard(11, { answerNumeric: 4 }), hazard(12), hazard(13, { createdByStaffId: 5 })];
+  server.reply$ = of({ formInstanceId: 3, formId: 2, answers: theirs });
+  const save = async (opened: Hazard, changes: Partial<Hazard>) => {
+    actions.editHazard(opened);
+    actions.hazardAnswerSave(staff, { ...opened, ...changes });
+    await settled();
+    return saveFormInstance.mock.lastCall![0].answers![0];
+  };
+  const added = HazardUtil.createHazard(4, 1, state().hazardBoard);
+  expect(added.repeatId).toBe(13);
+  expect(await save(added, { answerText: 'Ice' })).toMatchObject({ answerText: 'Ice', repeatId: 14 });
+  expect(await save(hazard(11), { unitName: 'Gloves' })).toMatchObject({ answerNumeric: 4, unitName: 'Gloves' });
+});
+
 it('speaks of days as people do', () => {
   vi.useFakeTimers({ now: new Date(2026, 2, 11, 12) });
   const spoken = [1, 5, 10, 11, 12, 17, 18].map(day => calendarDate(new Date(2026, 2, day, 15, 5).getTime()));

@@ -5,6 +5,7 @@ import { findInstance } from '../forms/engine/instance-identity';
 import { NetworkService } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
 import * as records from '../services/records';
+import { PATIENCE_MS } from '../services/saving';
 import { ServerOrDevice } from '../services/server-or-device';
 import { oneOrNone } from '../services/shape';
 import type { User } from '../signin/user';
@@ -12,6 +13,9 @@ import { AppStore } from '../store/app-store';
 import type { Hazard, HazardBoard } from './hazard';
 
 const LIMIT = 20_000;
+
+const shape = oneOrNone(records.hazardBoard);
+const pathOf = (siteId: number) => `/api/formInstances/loadHazardBoard?siteId=${siteId}`;
 
 @Injectable({ providedIn: 'root' })
 export class HazardService {
@@ -22,8 +26,7 @@ export class HazardService {
 
   /** What the device knows of the site's board first, then what the server says; null for a site that has none yet. */
   retrieveHazardBoard(siteId: number): Observable<HazardBoard | null> {
-    const path = `/api/formInstances/loadHazardBoard?siteId=${siteId}`;
-    const shape = oneOrNone(records.hazardBoard);
+    const path = pathOf(siteId);
     const keep = async ([board]: [HazardBoard] | []) =>
       board ? this.offlineService.renew('hazardBoard', { ...board, siteId: board.siteId ?? siteId }) : null;
     const isShown = this.store.getState().hazardState.hazardBoard?.siteId === siteId;
@@ -44,6 +47,13 @@ export class HazardService {
       }),
       map(board => board && this.withWaiting(board)),
     );
+  }
+
+  /** Those that the server has by now; none when it does not say. */
+  askForHazards(siteId: number): Observable<Hazard[]> {
+    return this.serverOrDevice
+      .ask(pathOf(siteId), shape, { limit: PATIENCE_MS, copyAfter: 'any' })
+      .pipe(map(reply => reply?.[0]?.answers ?? []));
   }
 
   acknowledgeHazards(

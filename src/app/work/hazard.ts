@@ -1,5 +1,6 @@
 import dayjs from 'dayjs';
 import type { Answer, FormInstance } from '../forms/engine/form';
+import { rebaseEdits } from '../services/saving';
 import { Configuration } from '../store/configuration';
 import { ppeImageLookup } from './ppe-images';
 
@@ -61,10 +62,9 @@ export class HazardUtil {
     questionId: number,
     board: HazardBoard | null | undefined,
   ): Hazard {
-    const hazards = board?.answers ?? [];
     return {
       questionId,
-      repeatId: hazards.reduce((free, { repeatId }) => Math.max(free, (repeatId ?? 0) + 1), hazards.length),
+      repeatId: nextPlace(board?.answers ?? []),
       answerTypeIdentifier: Configuration.HAZARD_BOARD_ANSWER_TYPE,
       unitSymbol: HazardDuration.Draft,
       createdByStaffId: staffId,
@@ -78,6 +78,27 @@ export class HazardUtil {
     const acknowledged = new Set(readIds(acknowledgedAnswerIds));
     return (hazards ?? []).filter(hazard => isLive(hazard) && !acknowledged.has(hazard.answerId ?? 0)).length;
   }
+}
+
+const nextPlace = (hazards: readonly Hazard[]): number =>
+  hazards.reduce((free, { repeatId }) => Math.max(free, (repeatId ?? 0) + 1), hazards.length);
+
+/** Leaves others what they did meanwhile: the places of their new hazards, and what they changed of this one. */
+export function besideOthers(
+  hazard: Hazard,
+  opened: Hazard | null,
+  known: readonly Hazard[],
+  held: readonly Hazard[],
+): Hazard {
+  if (hazard.answerId) {
+    const current = held.find(({ answerId }) => answerId === hazard.answerId);
+    return opened && current ? rebaseEdits({ opened, edited: hazard, current }) : hazard;
+  }
+  const isTaken = held.some(
+    // after a lost reply, the server has this very hazard there
+    ({ createdByStaffId, repeatId }) => repeatId === hazard.repeatId && createdByStaffId !== hazard.createdByStaffId,
+  );
+  return isTaken ? { ...hazard, repeatId: Math.max(nextPlace(held), nextPlace(known)) } : hazard;
 }
 
 export const readIds = (ids: string | null | undefined): number[] =>
