@@ -269,10 +269,10 @@ function actionAsTask(action: Bulletin): Task {
   };
 }
 
-const findAction = ({ world, organisationId }: Call, id: number | undefined) =>
-  world.bulletins.find(
-    bulletin => bulletin.bulletinId === id && bulletin.organisationId === organisationId && bulletin.isAction,
-  );
+const actionsOf = ({ world, organisationId }: Call) =>
+  world.bulletins.filter(bulletin => bulletin.organisationId === organisationId && bulletin.isAction);
+
+const findAction = (call: Call, id: number | undefined) => actionsOf(call).find(({ bulletinId }) => bulletinId === id);
 
 const tasksOf = ({ world, organisationId }: Call) => world.tasks.filter(task => task.organisationId === organisationId);
 
@@ -387,9 +387,7 @@ export function completeWork(
 export const taskCalls: Calls = {
   'GET /api/tasks': call => {
     const { id, parentTypeId } = call.query;
-    const action = id && findAction(call, Number(id));
-    if (action) return [served(call, actionAsTask(action))];
-    return tasksOf(call)
+    return [...tasksOf(call), ...actionsOf(call).map(actionAsTask)]
       .filter(
         task =>
           (!id || task.bulletinId === Number(id)) && (!parentTypeId || task.parentTypeId === Number(parentTypeId)),
