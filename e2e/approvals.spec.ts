@@ -59,3 +59,20 @@ test('a declined permit is corrected, and nobody approves answers that they have
   expect(decisions).toHaveLength(1);
   await expect(approver.getByRole('button', { name: `${permit} (Approved)` }).first()).toBeVisible();
 });
+
+test('a follow-on form is begun once, also by somebody who comes back to its workflow', async ({ page, addresses }) => {
+  await signIn(page, addresses.kelvo.browser, 'sina.leota');
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.getByRole('navigation').getByText('Messages', { exact: true }).click();
+  await page.getByRole('button', { name: 'WF-0003' }).first().click();
+  await page.getByRole('button', { name: 'To Do Toolbox talk' }).click();
+  await page.getByText('Points raised').click();
+  await page.getByRole('textbox').fill('Ladders');
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await page.getByRole('button', { name: 'Save Draft' }).click();
+  await expect(page.locator('app-dynamic-form')).toHaveCount(0);
+
+  await page.goBack();
+  await page.getByRole('button', { name: /(To Do|Draft) Toolbox talk/ }).click();
+  await expect(page.locator('app-question-row', { hasText: 'Points raised' })).toContainText('Ladders');
+});

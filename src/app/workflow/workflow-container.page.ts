@@ -1,14 +1,19 @@
-import { Component, computed, DestroyRef, inject } from '@angular/core';
+import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { Router } from '@angular/router';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { NavController } from '@ionic/angular/nav-controller';
+import { firstValueFrom } from 'rxjs';
 import type { FormInstance } from '../forms/engine/form';
 import { FormOpening, type Opening } from '../forms/engine/form-opening';
 import { rootPageOf } from '../forms/screens/root-page';
 import { Logger, LogLevel } from '../services/logger';
 import { Modals } from '../services/modals';
 import { OfflineServiceProvider } from '../services/offline-service';
+import { PopUpService } from '../services/pop-up-service';
+import { isSame } from '../services/same-list';
+import { PATIENCE_MS } from '../services/saving';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
@@ -68,16 +73,19 @@ export class WorkflowContainerComponent {
   private readonly modals = inject(Modals);
   private readonly navController = inject(NavController);
   private readonly offlineService = inject(OfflineServiceProvider);
+  private readonly popUpService = inject(PopUpService);
   private readonly store = inject(AppStore);
   private readonly workflowChanges = inject(WorkflowChanges);
   private readonly workflowService = inject(WorkflowService);
 
-  protected readonly workflowContainer = (history.state as Partial<WorkflowReviewNavState>).workflowContainer;
-  protected readonly associatedApprovalTask = this.workflowContainer?.childApprovalTasks[0];
+  protected readonly workflowContainer = signal((history.state as Partial<WorkflowReviewNavState>).workflowContainer);
+  protected readonly associatedApprovalTask = computed(() => this.workflowContainer()?.childApprovalTasks[0]);
   protected readonly workflowLabel = WorkflowUtil.makeWorkflowLabel(
-    this.workflowContainer?.numberPrefix,
-    this.workflowContainer?.workflowNumber,
+    this.workflowContainer()?.numberPrefix,
+    this.workflowContainer()?.workflowNumber,
   );
+  /** What brought the user here may have changed since: they come back from a form, or by the browser's Back. */
+  private isOutdated = inject(Router).currentNavigation()?.trigger === 'popstate';
 
   protected readonly rootPage = this.store.selectSignal(rootPageOf);
   protected readonly loadingWorkflowContainer = this.store.selectSignal(
@@ -86,10 +94,10 @@ export class WorkflowContainerComponent {
   private readonly userState = this.store.selectSignal(state => state.userState);
   private readonly ways = computed(() => {
     const { user, userFeatures } = this.userState();
-    const container = this.workflowContainer;
+    const container = this.workflowContainer();
     const isOpen =
       !!container && !isEnded(container) && !this.workflowChanges.isUnderWay(container.workflowContainerId);
-    const isApprover = WorkflowUtil.userIsAnInternalApprover(this.associatedApprovalTask, user);
+    const isApprover = WorkflowUtil.userIsAnInternalApprover(this.associatedApprovalTask(), user);
     return {
       canVoid: isOpen && (userFeatures.voidWorkflow || isApprover),
       canClose: isOpen && (userFeatures.closeWorkflow || isApprover),
@@ -106,6 +114,8 @@ export class WorkflowContainerComponent {
 
   ionViewWillEnter(): void {
     this.appActions.setCurrentPage('workflow-container');
+    if (this.isOutdated) void this.renew();
+    this.isOutdated = true;
   }
 
   protected async openMenu(): Promise<void> {
@@ -117,11 +127,13 @@ export class WorkflowContainerComponent {
     if (chosen) await this.handleVoidOrCloseClick(chosen.value);
   }
 
-  protected openWorkflowChildTask(child: WorkflowChildDetail): Promise<void> {
+  protected openWorkflowChildTask(listed: WorkflowChildDetail): Promise<void> {
     return this.whileOnline('You must be online to open forms.', async () => {
+      const child = listed.formInstanceId || this.findWaiting(listed) ? listed : await this.findBegun(listed);
+      if (this.destroyRef.destroyed) return;
       const { user, userFeatures } = this.userState();
       const { staffList } = this.store.getState().staffState;
-      const access = accessTo(child, this.workflowContainer!, user, userFeatures, staffList);
+      const access = accessTo(child, this.workflowContainer()!, user, userFeatures, staffList);
       if (access === 'none' && child.userGroup && !staffList) {
         this.appActions.showAlertMessage('Your user groups are not known yet. Please try again in a moment.');
       } else if (access === 'none') {
@@ -134,7 +146,7 @@ export class WorkflowContainerComponent {
 
   protected readonly navigateToAddHoc = (): void => {
     void this.whileOnline('You must be online to add an ad-hoc/library form.', async () => {
-      const { workflowContainerId } = this.workflowContainer!;
+      const { workflowContainerId } = this.workflowContainer()!;
       const state = {
         associatedWorkflowContainerId: workflowContainerId,
         sourceTypeId: Configuration.WORKFLOW_CONTAINER_PARENT_TYPE_ID,
@@ -146,7 +158,7 @@ export class WorkflowContainerComponent {
 
   private async openFormOrFormInstance(child: WorkflowChildDetail, access: ChildAccess): Promise<void> {
     const { formCategory, formInstanceId } = child;
-    const { workflowContainerId } = this.workflowContainer!;
+    const { workflowContainerId } = this.workflowContainer()!;
     const waiting = formInstanceId ? undefined : this.findWaiting(child);
     const formId = formInstanceId ? child.formId : (waiting?.formId ?? child.initialFormId);
     if (!formId) {
@@ -171,8 +183,8 @@ export class WorkflowContainerComponent {
     if (access === 'review') {
       const state: WorkflowReviewNavState = {
         openAsApprover: true,
-        workflowContainer: this.workflowContainer!,
-        associatedApprovalTask: approvalTaskOf(this.workflowContainer!, child.formInstanceId),
+        workflowContainer: this.workflowContainer()!,
+        associatedApprovalTask: approvalTaskOf(this.workflowContainer()!, child.formInstanceId),
         associatedChildDetails: child,
       };
       return { page: 'workflow-review', navigation: { state } };
@@ -183,13 +195,36 @@ export class WorkflowContainerComponent {
       : {};
   }
 
+  /** The form as somebody has begun it since the page was opened, so that nobody begins another one. */
+  private async findBegun(listed: WorkflowChildDetail): Promise<WorkflowChildDetail> {
+    const known = this.workflowContainer()!.childDetails.map(({ formInstanceId }) => formInstanceId);
+    const loadingId = await this.popUpService.showLoading();
+    await this.renew();
+    void this.popUpService.dismiss(loadingId);
+    const { childDetails } = this.workflowContainer()!;
+    // the same form of somebody else may have been begun
+    if (childDetails.some(child => isSame(child, listed))) return listed;
+    const isBegun = ({ formInstanceId, initialFormId }: WorkflowChildDetail) =>
+      initialFormId === listed.initialFormId && !!formInstanceId && !known.includes(formInstanceId);
+    return childDetails.find(isBegun) ?? listed;
+  }
+
+  /** Without news, the page stays as it is. */
+  private async renew(): Promise<void> {
+    const { workflowContainerId } = this.workflowContainer() ?? {};
+    if (!workflowContainerId) return;
+    const news$ = this.workflowService.askForWorkflowContainer(workflowContainerId, PATIENCE_MS);
+    const container = await firstValueFrom(news$).catch(() => null);
+    if (container) this.workflowContainer.set(container);
+  }
+
   /** Begun here while there was no network, so that the server does not know of it yet. */
   private findWaiting({ initialFormId }: WorkflowChildDetail): FormInstance | undefined {
     return this.store
       .getState()
       .offlineState.find(
         instance =>
-          instance.workflowContainerId === this.workflowContainer!.workflowContainerId &&
+          instance.workflowContainerId === this.workflowContainer()!.workflowContainerId &&
           instance.initialFormId === initialFormId &&
           !instance.formInstanceId,
       );
@@ -208,7 +243,7 @@ export class WorkflowContainerComponent {
       if (!data) return;
       this.reason = data.reason ?? '';
       await this.workflowChanges.make(
-        this.workflowContainer!.workflowContainerId,
+        this.workflowContainer()!.workflowContainerId,
         signal => this.voidOrCloseWorkflow(isVoid, signal),
         () => {
           const message = `There was an error while ${isVoid ? 'voiding' : 'closing'} this workflow`;
@@ -220,7 +255,7 @@ export class WorkflowContainerComponent {
 
   private async voidOrCloseWorkflow(isVoid: boolean, signal: AbortSignal): Promise<void> {
     const { organisationId, userId } = this.userState().user!;
-    const { workflowContainerId } = this.workflowContainer!;
+    const { workflowContainerId } = this.workflowContainer()!;
     const reply = await replyUnless(
       signal,
       this.workflowService.voidOrCloseWorkflowContainer(
@@ -240,7 +275,7 @@ export class WorkflowContainerComponent {
 
   /** What is tapped while the last tap is still being answered is left alone. */
   private async whileOnline(messageWhenOffline: string, work: () => Promise<void>): Promise<void> {
-    if (this.isBusy || !this.workflowContainer) return;
+    if (this.isBusy || !this.workflowContainer()) return;
     this.isBusy = true;
     try {
       if (!(await this.offlineService.alertWhenOffline(messageWhenOffline))) await work();
