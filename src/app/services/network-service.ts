@@ -41,10 +41,9 @@ export class NetworkService {
   readonly onDevice = Capacitor.isNativePlatform();
 
   constructor() {
-    void Network.addListener('networkStatusChange', status => {
-      this.lastNetworkStatus = status;
-      this.updateNetworkConnectionType();
-    });
+    void Network.addListener('networkStatusChange', status => this.networkChanged(status));
+    // what a browser asks for its status is fetched first, but somebody may sign in already
+    if (!this.onDevice && navigator.onLine) this.networkChanged({ connected: true, connectionType: 'unknown' });
     void this.isOnline();
   }
 
@@ -115,7 +114,11 @@ export class NetworkService {
 
   /** Asks the device anew. */
   async isOnline(): Promise<boolean> {
-    this.lastNetworkStatus = await Network.getStatus();
+    return this.networkChanged(await Network.getStatus());
+  }
+
+  private networkChanged(status: ConnectionStatus): boolean {
+    this.lastNetworkStatus = status;
     return this.updateNetworkConnectionType();
   }
 
