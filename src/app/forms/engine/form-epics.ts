@@ -204,9 +204,9 @@ export class FormEpics {
       actionsOfType('SELECTED_DATE_SET'),
       tap(() => {
         const { formState, siteState } = this.store.getState();
-        if (formState.availableForms) {
-          this.formActions.loadFormInstanceForPeriod('All', formState.availableForms, siteState.selectedSite);
-        }
+        // the start sets the date as well: the overlay is that of a sign-in which was quicker
+        if (!formState.availableForms) return;
+        this.formActions.loadFormInstanceForPeriod('All', formState.availableForms, siteState.selectedSite);
         this.appActions.hideLoading();
       }),
       ignoreElements(),
