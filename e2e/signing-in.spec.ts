@@ -196,6 +196,28 @@ test('"Logging In" is over once the organisation is there, though its forms stil
   await expect(overlay).toHaveText('');
 });
 
+test('whoever signs in before the rest of the app is there gets in, and not who was here before', async ({
+  page,
+  addresses,
+}) => {
+  const signInPage = new SignInPage(page);
+  await page.goto(addresses.kelvo.browser);
+  await signInPage.signIn(maya);
+  await expect(page.getByRole('heading', { name: 'Hi Maya' })).toBeVisible();
+
+  let fetchRest = () => {};
+  const rest = new Promise<void>(resolve => (fetchRest = resolve));
+  await page.route('**/*.js', async route => {
+    if (await page.getByPlaceholder('Password').isVisible()) await rest;
+    await route.continue();
+  });
+  await page.reload();
+  await signInPage.signIn('daniel.okafor@harbourworks.example');
+  await expect(page.locator('ion-loading')).toHaveText('Logging In');
+  fetchRest();
+  await expect(page.getByRole('heading', { name: 'Hi Daniel' })).toBeVisible();
+});
+
 test('an address that leads nowhere leads to the sign-in, and from there to the first page', async ({
   page,
   addresses,

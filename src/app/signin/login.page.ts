@@ -103,6 +103,8 @@ export class LoginPage {
   protected loginWithEmail(): void {
     // the Enter key still works under the overlay of the sign-in that it started
     if (this.popUpService.getActivePopUpsByType(PopUpType.LOADING).length) return;
+    // a start that is still under way would open the account of whoever was here before
+    void this.offlineService.removeSignedInAccount();
     void this.identityService.signOut();
     const { email, password } = this.authForm.getRawValue();
     if (this.serverChanged) {
