@@ -218,6 +218,28 @@ test('whoever signs in before the rest of the app is there gets in, and not who 
   await expect(page.getByRole('heading', { name: 'Hi Daniel' })).toBeVisible();
 });
 
+test('who signs in again while the first page is still on its way is not held up', async ({ page, addresses }) => {
+  let fetchFirstPage = () => {};
+  const firstPage = new Promise<void>(resolve => (fetchFirstPage = resolve));
+  await page.route('**/*.js', async route => {
+    const response = await route.fetch();
+    if ((await response.text()).includes('app-home')) await firstPage;
+    await route.fulfill({ response });
+  });
+  await page.goto(addresses.kelvo.browser);
+  const forms = page.waitForResponse(/api\/forms\/organisation/);
+  await new SignInPage(page).signIn(maya);
+  await forms;
+  const overlay = page.locator('ion-loading');
+  await expect(overlay).toHaveCount(0);
+  await page.getByPlaceholder('Password').press('Enter');
+  fetchFirstPage();
+  await expect(page).toHaveURL(/home$/);
+  await expect(overlay).toHaveCount(0);
+  // the other pages are still being fetched
+  await page.unrouteAll({ behavior: 'ignoreErrors' });
+});
+
 test('an address that leads nowhere leads to the sign-in, and from there to the first page', async ({
   page,
   addresses,

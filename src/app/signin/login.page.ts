@@ -9,6 +9,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
+import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { map } from 'rxjs';
 import { IdentityService } from '../services/identity-service';
@@ -24,6 +25,7 @@ import { AppStore } from '../store/app-store';
 import { editionOf } from '../store/edition';
 import { DebounceClickDirective } from '../ui/debounce-click.directive';
 import { MaintenanceWindowToolbarComponent } from '../ui/maintenance-window-toolbar.component';
+import { firstPage } from './first-page';
 import { LoginActions } from './login-actions';
 import { OrganisationChoice } from './organisation-choice';
 import type { User } from './user';
@@ -57,6 +59,7 @@ export class LoginPage {
   private readonly keyValueStore = inject(KeyValueStore);
   private readonly loginActions = inject(LoginActions);
   private readonly modals = inject(Modals);
+  private readonly navController = inject(NavController);
   private readonly networkService = inject(NetworkService);
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly organisationChoice = inject(OrganisationChoice);
@@ -103,6 +106,12 @@ export class LoginPage {
   protected loginWithEmail(): void {
     // the Enter key still works under the overlay of the sign-in that it started
     if (this.popUpService.getActivePopUpsByType(PopUpType.LOADING).length) return;
+    const state = this.store.getState();
+    if (state.organisationState) {
+      // signed in already: on a slow line, only the first page is still on its way
+      void this.navController.navigateRoot(firstPage(state));
+      return;
+    }
     // a start that is still under way would open the account of whoever was here before
     void this.offlineService.removeSignedInAccount();
     void this.identityService.signOut();
@@ -112,7 +121,7 @@ export class LoginPage {
       if (this.server() === ServerEnvironment.PROD) this.numLogoClicked = 0;
     }
     if (password.length <= 1) return;
-    if (this.store.getState().networkStatus) {
+    if (state.networkStatus) {
       this.appActions.showLoadingWithMessageAndTime('Logging In', SIGN_IN_LIMIT_MSECS);
     }
     this.loginActions.firebaseLogin(email, password);
