@@ -1,10 +1,9 @@
-import type { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { catchError, map, mergeMap, of } from 'rxjs';
 import { Confirmation } from '../services/confirmation';
 import { Logger, LogLevel } from '../services/logger';
 import { OfflineServiceProvider } from '../services/offline-service';
-import { isRefusal } from '../services/saving';
+import { isRefusal, reasonOf } from '../services/saving';
 import type { NewUser, User } from '../signin/user';
 import type { Action } from '../store/action';
 import { actionsOfType } from '../store/actions-of-type';
@@ -76,11 +75,9 @@ export class InvitationEpics {
   private async explainInvitationError(newUser: NewUser, failure: unknown): Promise<Action> {
     Logger.log(LogLevel.ERROR, 'invitation-epics', 'createNewUser', 'Error creating user', failure);
     const { email, firstName } = newUser;
-    const reason = (failure as HttpErrorResponse).error?.Error;
     const isRefused = isRefusal(failure);
     const message =
-      reason?.message ||
-      reason ||
+      reasonOf(failure) ||
       (isRefused
         ? 'Sorry, a user with that email cannot be created'
         : 'The server did not confirm the invitation. Please try again.');

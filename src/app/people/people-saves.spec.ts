@@ -76,14 +76,19 @@ describe.each([
   },
 ])('saving $what', ({ path, save, refusal, elsewhere, merged }) => {
   it.each([
-    ['refuses', throwError(() => new HttpErrorResponse({ status: 500 }))],
-    ['is under maintenance', of(null)],
-  ])('says that it failed when the server %s', async (_, reply$) => {
+    ['fails', throwError(() => new HttpErrorResponse({ status: 500 })), ''],
+    [
+      'says why',
+      throwError(() => new HttpErrorResponse({ status: 403, error: { Error: { message: 'Not yours' } } })),
+      ': Not yours',
+    ],
+    ['is under maintenance', of(null), ''],
+  ])('says that it failed when the server %s', async (_, reply$, reason) => {
     saved$ = reply$;
     save();
     await settled();
     const { staffState, supplierState, toastMessage } = store.getState();
-    expect(toastMessage).toBe(refusal);
+    expect(toastMessage).toBe(refusal + reason);
     expect([staffState.staffList, supplierState.supplierList]).toEqual([[ana], [acme]]);
   });
 

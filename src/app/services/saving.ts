@@ -46,9 +46,22 @@ export class Unanswered extends Error {
   override readonly message = 'The server has not answered. Please try again: nothing will be saved twice.';
 }
 
+interface Refused {
+  error?: { Error?: { message?: string } | string; message?: string } | null;
+}
+
+/** Why the server refuses, in its own words. */
+export function reasonOf(failure: unknown): string | undefined {
+  const { Error: reason, message } = (failure as Refused | null)?.error ?? {};
+  return (typeof reason === 'string' ? reason : reason?.message) || message;
+}
+
 /** What the user reads when nothing was saved, as far as anybody knows. */
-export const tellUnsaved = (failure: unknown, otherwise: string): string =>
-  failure instanceof Unanswered ? failure.message : otherwise;
+export function tellUnsaved(failure: unknown, otherwise: string): string {
+  if (failure instanceof Unanswered) return failure.message;
+  const reason = reasonOf(failure);
+  return reason ? `${otherwise}: ${reason}` : otherwise;
+}
 
 /** For what has to be known before anything is saved: no news is no answer. */
 export const answered = <Reply>(): OperatorFunction<Reply | null, Reply> =>
@@ -127,9 +140,9 @@ export const isRefusal = (error: unknown) =>
 
 /** What the server or the app itself says; not what the browser does, which nobody understands. */
 export function explainFailure(error: unknown, otherwise: string): string {
-  const { error: reply, message } = error as { error?: { message?: string } | null; message?: string };
+  const { message } = error as { message?: string };
   const isTechnical = error instanceof HttpErrorResponse || error instanceof TimeoutError;
-  return reply?.message || (!isTechnical && message) || otherwise;
+  return reasonOf(error) || (!isTechnical && message) || otherwise;
 }
 
 interface Versions<Saved> {

@@ -1,4 +1,3 @@
-import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { catchError, concatMap, filter, ignoreElements, map, merge, mergeMap, of, skip, switchMap, tap } from 'rxjs';
 import type { FormInstance } from '../forms/engine/form';
@@ -6,7 +5,7 @@ import { FormActions } from '../forms/engine/form-actions';
 import { Confirmation } from '../services/confirmation';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { PositionService } from '../services/position-service';
-import { tellUnsaved } from '../services/saving';
+import { reasonOf, tellUnsaved } from '../services/saving';
 import { LocalSettingsService } from '../settings/local-settings-service';
 import type { Action } from '../store/action';
 import { actionsOfType } from '../store/actions-of-type';
@@ -255,6 +254,6 @@ export class SiteEpics {
 
 /** In the server's words, if it has any. */
 function reasonOfRefusal({ name }: { name: string }, error: unknown): string {
-  const reason = error instanceof HttpErrorResponse && error.error?.Error?.message;
+  const reason = reasonOf(error);
   return reason ? `Error - ${name} - ${reason}` : tellUnsaved(error, 'Failed to save Site');
 }
