@@ -168,6 +168,22 @@ test("the browser's Back closes what lies over a page, and loses nothing typed",
   await expect(page).toHaveURL(/home$/);
 });
 
+test("the browser's Back, tapped twice, asks once whether an edited page may be left", async ({ page, addresses }) => {
+  await signInToKelvo(page, addresses.kelvo.browser);
+  await openMenu(page);
+  await page.getByText('Suppliers', { exact: true }).click();
+  await page.getByRole('button', { name: 'Manukau Steel' }).click();
+  await page.getByRole('button', { name: /^Contact Person/ }).click();
+  await page.getByLabel('Contact Person', { exact: true }).fill('Henry Steel');
+  await page.locator('page-edit-field').getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByRole('button', { name: /^Contact Person/ })).toContainText('Henry Steel');
+  await page.goBack();
+  await expect(question(page, 'Unsaved Changes')).toBeVisible();
+  await page.goBack();
+  await question(page, 'Unsaved Changes').getByRole('button', { name: 'Yes' }).click();
+  await expect(page).toHaveURL(/home$/);
+});
+
 test('what a notification opens closes an editor first, unless the user keeps its changes', async ({
   page,
   addresses,

@@ -1,6 +1,8 @@
 import { inject, Injectable } from '@angular/core';
-import { NavigationStart, Router } from '@angular/router';
-import { filter } from 'rxjs';
+import { NavigationCancel, NavigationCancellationCode, NavigationStart, Router } from '@angular/router';
+import { filter, pairwise } from 'rxjs';
+
+const { SupersededByNewNavigation } = NavigationCancellationCode;
 
 const OVER_THE_PAGE = [
   'ion-menu.show-menu',
@@ -14,8 +16,13 @@ export class BrowserBack {
 
   constructor() {
     this.router.events
-      .pipe(filter(event => event instanceof NavigationStart && event.navigationTrigger === 'popstate'))
-      .subscribe(() => {
+      .pipe(
+        pairwise(),
+        filter(([, event]) => event instanceof NavigationStart && event.navigationTrigger === 'popstate'),
+      )
+      .subscribe(([before]) => {
+        // the page already asks whether it may be left, and the answer now counts for this Back
+        if (before instanceof NavigationCancel && before.code === SupersededByNewNavigation) return;
         if (!document.querySelector(OVER_THE_PAGE)) return;
         this.router.currentNavigation()?.abort();
         document.dispatchEvent(new Event('backbutton'));

@@ -6,11 +6,17 @@ import { AlertController } from '@ionic/angular/alert-controller';
 export class UnsavedChanges {
   private readonly alertController = inject(AlertController);
 
-  /** True when the user gives the changes up. */
-  async mayBeLost(
+  private answer?: Promise<boolean>;
+
+  /** True when the user gives the changes up. Whoever tries to leave once more waits for the same answer. */
+  mayBeLost(
     message = 'You have edited some data. Are you sure you want to leave?',
     [stay, leave] = ['No', 'Yes'],
   ): Promise<boolean> {
+    return (this.answer ??= this.ask(message, stay, leave).finally(() => (this.answer = undefined)));
+  }
+
+  private async ask(message: string, stay: string, leave: string): Promise<boolean> {
     const alert = await this.alertController.create({
       header: 'Unsaved Changes',
       message,
