@@ -70,6 +70,8 @@ test("an invitation keeps what was typed until the server takes it, and a newcom
   await refusal.getByRole('button', { name: 'Show the code for Zoe' }).click();
   await expect(page.getByText('Hi Zoe')).toBeVisible();
   expect(await readQrCode(page)).toMatch(/\?deep_link_sub1=zoe%2Bsite%40harbourworks\.example(&deep_link_sub3=\d+)?$/);
+  await page.getByRole('button', { name: 'Done' }).click();
+  await expect(page.getByRole('button', { name: 'Zoe Marsh' })).toBeVisible();
 });
 
 test('a late reply about one supplier never reaches the next one', async ({ page, request, addresses }) => {

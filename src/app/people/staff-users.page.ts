@@ -145,7 +145,9 @@ export class StaffUsersPage {
       return openStaff(this.modals, staff, editorUserId);
     }
     const load = async () => (await import('./add-user.component')).AddUserComponent;
-    await this.modals.open('Invite New User', load, { editorUserId });
+    const { role } = await this.modals.open('Invite New User', load, { editorUserId });
+    // the server has put the newcomer on the list
+    if (role === 'confirm') this.load();
   }
 
   /** Without a supplier among them, people need no headings. */
