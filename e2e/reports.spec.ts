@@ -22,6 +22,8 @@ test('a report on a form shows its answers side by side, and changes many of the
   await page.getByRole('checkbox', { name: 'Weather' }).click();
   await page.getByRole('button', { name: 'Next' }).click();
   await page.getByLabel('Number of previous days').fill('14');
+  await page.goBack();
+  await page.getByRole('alertdialog', { name: 'Unsaved Changes' }).getByRole('button', { name: 'No' }).click();
   await page.getByRole('button', { name: 'Save' }).click();
 
   const server = new SandboxServer(request, address);

@@ -14,6 +14,7 @@ import { Modals } from '../services/modals';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { PageHeadComponent } from '../ui/page-head.component';
+import { UnsavedChanges } from '../ui/unsaved-changes';
 import { ANSWER_DATE_ID, type ReportFilter, type ReportQuestionSelection } from './form-report';
 import { FormReportActions } from './form-report-actions';
 import {
@@ -53,6 +54,7 @@ export class ReportAddPage {
   private readonly navController = inject(NavController);
   private readonly reportActions = inject(FormReportActions);
   private readonly store = inject(AppStore);
+  private readonly unsaved = inject(UnsavedChanges);
 
   protected readonly selectingQuestionsPage = signal(true);
   protected readonly availableForms = this.findForms();
@@ -78,19 +80,27 @@ export class ReportAddPage {
   protected readonly isSaving = this.store.selectSignal(state => state.formReportState.isAddingReport);
   private readonly reports = this.store.selectSignal(state => state.formReportState.formReportList ?? []);
   private readonly isSent = signal(false);
+  private readonly isSaved = computed(() => {
+    const formId = this.selectedForm()?.formId;
+    return this.isSent() && this.reports().some(({ reportDetail }) => reportDetail.formId === formId);
+  });
 
   constructor() {
     inject(AnalyticService).setPageName('Add Report Page');
     // the definition stays on the screen until the server has it
     effect(() => {
-      const formId = this.selectedForm()?.formId;
-      if (!this.isSent() || !this.reports()?.some(({ reportDetail }) => reportDetail.formId === formId)) return;
-      untracked(() => void this.navController.navigateBack('report-form-list'));
+      if (this.isSaved()) untracked(() => void this.navController.navigateBack('report-form-list'));
     });
   }
 
   ionViewWillEnter(): void {
     this.appActions.setCurrentPage('Add Report Page');
+  }
+
+  /** Whichever way the user leaves. */
+  async mayLeave(): Promise<boolean> {
+    const isLost = this.chosen().length && !this.isSaved() && this.store.getState().userState.user;
+    return !isLost || this.unsaved.mayBeLost();
   }
 
   protected formChange(form: Form): void {

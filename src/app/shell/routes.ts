@@ -5,6 +5,7 @@ import type { AddEditSupplierPage } from '../people/add-edit-supplier.page';
 import { firstPage } from '../signin/first-page';
 import { LoginPage } from '../signin/login.page';
 import { AppStore } from '../store/app-store';
+import type { ReportAddPage } from '../reports/report-add.page';
 import type { AddEditHazardPage } from '../work/add-edit-hazard.page';
 import { afterTap, authGuard, signInGuard } from './auth-guard';
 
@@ -158,6 +159,7 @@ export const appRoutes: Routes = [
   {
     path: 'report-add',
     canActivate,
+    canDeactivate: [(page: ReportAddPage) => page.mayLeave()],
     loadComponent: async () => (await import('../reports/report-add.page')).ReportAddPage,
   },
   {
