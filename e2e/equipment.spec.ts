@@ -80,6 +80,12 @@ test('a new machine is entered by hand, page by page', async ({ page, request, a
   await expect(row(page, 'North X1').locator('img')).toBeVisible();
   await row(page, 'North X1').click();
   await expect(page.locator('app-equipment-details')).toContainText('Hired for June');
+
+  await page.getByRole('button', { name: 'Edit all details' }).click();
+  await editor.getByLabel('Name').fill('North X1 hired');
+  await server.fail({ method: 'POST', path: '/api/plants', dropReply: true, times: 1 });
+  await next.click();
+  await expect(editor.getByRole('heading', { name: 'Photo' })).toBeVisible();
 });
 
 test('a code that is on nothing yet is put on an item, and leads to it from then on', async ({ page, addresses }) => {

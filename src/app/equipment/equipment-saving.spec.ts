@@ -56,6 +56,8 @@ beforeEach(() => {
         items = [...items.filter(item => item !== held), saved];
         return failAt('reply') ? ((failing = 'look'), noReply()) : of(saved);
       }),
+    // as when the look after a lost reply fails, too
+    changeEquipmentItem: (changes: EquipmentChanges) => equipmentService.saveEquipmentItem(changes),
     askForEquipment: () => (failAt('look') ? noReply() : of(items)),
   };
   const equipmentActions = {

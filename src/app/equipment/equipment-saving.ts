@@ -105,8 +105,9 @@ export class EquipmentSaving {
       tags.setValue(await this.tagService.createNewOnes(tags.value, EQUIPMENT));
       changes.tags = (tags.value as Tag[]).map(({ tagId }) => tagId).join('|');
     }
-    const request$ = this.equipmentService.saveEquipmentItem(changes);
-    const saved$ = changes.plantId ? request$ : this.newItem.send(keyinformation.value['name'], request$);
+    const saved$ = changes.plantId
+      ? this.equipmentService.changeEquipmentItem(changes)
+      : this.newItem.send(keyinformation.value['name'], this.equipmentService.saveEquipmentItem(changes));
     const saved = await replyUnless(signal, saved$.pipe(inTime()));
     if (!saved) throw new Error('Equipment could not be saved');
     this.item = { ...this.item, ...saved };

@@ -126,10 +126,12 @@ export class EquipmentService {
     );
   }
 
-  /** Saves single values of an item, and answers null only when they are not saved. */
+  /** For an item that is there: a lost reply is no failure when the item has the changes. */
   changeEquipmentItem({ plantId, ...values }: EquipmentChanges): Observable<Equipment | null> {
+    const { customFields, ...others } = values;
     const hasValues = (item: Equipment) =>
-      Object.entries(values).every(([field, value]) => (item[field as keyof Equipment] ?? null) === value);
+      Object.entries(others).every(([field, value]) => isSame(item[field as keyof Equipment] ?? null, value)) &&
+      (customFields ?? []).every(value => item.customFields?.some(held => isSame({ ...held, ...value }, held)));
     return this.saveEquipmentItem({ plantId, ...values }).pipe(
       catchError(failure => this.findDone(failure, plantId, hasValues)),
     );
