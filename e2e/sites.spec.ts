@@ -60,7 +60,11 @@ test('what was typed about a site stays until the server has it', async ({ page,
   await server.fail({ method: 'POST', path: '/api/sites', status: 400, body, times: 1 });
   await save.click();
   await expect(page.getByText('Error - Onewa Road Culvert - Closed for today')).toBeVisible();
+  await server.fail({ method: 'POST', path: '/api/sites', delay: 2500, times: 1 });
   await save.click();
+  await page.goBack();
+  // for as long as there is something to lose
+  await expect(question(page, 'Unsaved Changes')).toBeVisible();
   await expect(editor(page)).toHaveCount(0);
   await expect(siteRow(page, 'Onewa Road Culvert')).toBeVisible();
 });

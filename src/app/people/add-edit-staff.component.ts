@@ -318,9 +318,12 @@ export class AddEditStaffComponent implements OnInit {
       lastModifiedByUserId: this.editorUserId(),
     };
     this.staffActions.addModifyStaff(edited, this.record());
-    const hasSaved = await isSaved(this.store.select(({ staffState }) => staffState.staffSave));
+    const save$ = this.store.select(({ staffState }) => staffState.staffSave);
+    const hasSaved = await isSaved(save$.pipe(takeUntilDestroyed(this.destroyRef)));
     this.isSaving.set(false);
-    if (hasSaved) await this.ownModal.dismiss(undefined, 'confirm');
+    if (!hasSaved) return;
+    this.unsaved.withdraw();
+    await this.ownModal.dismiss(undefined, 'confirm');
   }
 
   /** What the user has changed. */

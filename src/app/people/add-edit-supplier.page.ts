@@ -288,6 +288,7 @@ export class AddEditSupplierPage {
     if (!hasSaved) return;
     this.edits.set({});
     this.cancel();
+    this.unsaved.withdraw();
   }
 
   private ask(key: keyof Supplier, params: EditFieldParams) {

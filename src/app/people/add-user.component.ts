@@ -1,4 +1,5 @@
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, DestroyRef, inject, input, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonModalToken } from '@ionic/angular/common';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -77,6 +78,7 @@ const roles = [
 export class AddUserComponent {
   private readonly answerPopup = inject(AnswerPopup);
   private readonly connectionCheck = inject(ConnectionCheck);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly menuSheet = inject(MenuSheet);
   private readonly ownModal = inject(IonModalToken);
   private readonly staffActions = inject(StaffActions);
@@ -120,7 +122,9 @@ export class AddUserComponent {
   protected async invite(): Promise<void> {
     if (this.isInviting() || !this.connectionCheck.isOnline('invite a user')) return;
     this.staffActions.createUser({ ...this.userModel(), lastModifiedByUserId: this.editorUserId() ?? null });
-    if (await isSaved(this.store.select(({ staffState }) => staffState.invitation))) {
+    const save$ = this.store.select(({ staffState }) => staffState.invitation);
+    if (await isSaved(save$.pipe(takeUntilDestroyed(this.destroyRef)))) {
+      this.unsaved.withdraw();
       await this.ownModal.dismiss(undefined, 'confirm');
     }
   }

@@ -1,4 +1,5 @@
-import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { Component, computed, DestroyRef, inject, input, linkedSignal, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { IonModalToken } from '@ionic/angular/common';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -50,6 +51,7 @@ export class AddEditSitePage {
   private readonly alertController = inject(AlertController);
   private readonly answerPopup = inject(AnswerPopup);
   private readonly connectionCheck = inject(ConnectionCheck);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly modals = inject(Modals);
   private readonly ownModal = inject(IonModalToken);
   private readonly siteActions = inject(SiteActions);
@@ -143,8 +145,11 @@ export class AddEditSitePage {
   protected async confirm(): Promise<void> {
     if (this.isSaving() || !this.connectionCheck.isOnline(`save this ${this.siteLabel()}`)) return;
     this.siteActions.saveSite(this.siteModel(), this.site());
-    const hasSaved = await isSaved(this.store.select(state => state.siteState.siteSave));
-    if (hasSaved) await this.ownModal.dismiss(undefined, 'confirm');
+    const save$ = this.store.select(state => state.siteState.siteSave);
+    const hasSaved = await isSaved(save$.pipe(takeUntilDestroyed(this.destroyRef)));
+    if (!hasSaved) return;
+    this.unsaved.withdraw();
+    await this.ownModal.dismiss(undefined, 'confirm');
   }
 
   private change(changes: Partial<Site>): void {

@@ -6,6 +6,7 @@ import { AlertController } from '@ionic/angular/alert-controller';
 export class UnsavedChanges {
   private readonly alertController = inject(AlertController);
 
+  private question?: HTMLIonAlertElement;
   private answer?: Promise<boolean>;
 
   /** True when the user gives the changes up. Whoever tries to leave once more waits for the same answer. */
@@ -16,8 +17,13 @@ export class UnsavedChanges {
     return (this.answer ??= this.ask(message, stay, leave).finally(() => (this.answer = undefined)));
   }
 
+  /** Takes the question back: all has been saved meanwhile, and the editor closes by itself. */
+  withdraw(): void {
+    void this.question?.dismiss(undefined, 'cancel');
+  }
+
   private async ask(message: string, stay: string, leave: string): Promise<boolean> {
-    const alert = await this.alertController.create({
+    const alert = (this.question = await this.alertController.create({
       header: 'Unsaved Changes',
       message,
       backdropDismiss: false,
@@ -25,7 +31,7 @@ export class UnsavedChanges {
         { text: stay, role: 'cancel' },
         { text: leave, role: 'confirm' },
       ],
-    });
+    }));
     await alert.present();
     // the editor goes with the question: nobody can tap on it in between
     return (await alert.onWillDismiss()).role === 'confirm';
