@@ -111,6 +111,30 @@ test('in a kitchen, whoever leaves a form signs for it with their PIN', async ({
   ]);
 });
 
+test('whoever has signed sees that the form is being saved, also while earlier answers arrive', async ({
+  page,
+  request,
+  addresses,
+}) => {
+  await startOnSite(page, addresses.kelvo.phone, preStart);
+  await new SandboxServer(request, addresses.kelvo.phone).fail({ path: '/api/formInstances', delay: 2500 });
+  const answerArrived = page.waitForResponse('**/api/formInstances');
+  await choose(page, 'fit for work', 'YES');
+  await page.getByRole('button', { name: '1/4 Save Draft' }).click();
+  const wait = page.getByRole('dialog', { name: 'Loading' });
+  await expect(wait).toBeVisible();
+  await answerArrived;
+  await expect(card(page, 'fit for work').getByText('MR')).toBeVisible();
+  // it would take a moment to leave
+  await page.waitForTimeout(500);
+  await expect(wait).toBeVisible();
+
+  await page.evaluate(() => window.phone.back());
+  await expect(page).toHaveURL(/home$/);
+  await expect(wait).toBeHidden();
+  await expect(page.getByText('Daily pre-start has been saved')).toBeVisible();
+});
+
 test('a section opens or repeats with its questions, and an empty repeat goes', async ({
   page,
   request,

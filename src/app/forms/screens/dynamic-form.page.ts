@@ -128,6 +128,7 @@ export class DynamicFormPage {
   protected readonly isOZT = this.store.selectSignal(state => editionOf(state) === 'ostrel');
   protected readonly rootPage = this.store.selectSignal(rootPageOf);
   protected readonly selectedDate = this.store.selectSignal(state => state.selectedDate);
+  private readonly isSigning = this.store.selectSignal(state => state.formState.isSigning);
   private readonly workflowContainers = this.store.selectSignal(
     state => state.workflowContainerState.workflowContainers,
   );
@@ -186,7 +187,7 @@ export class DynamicFormPage {
   protected readonly isQuiz = computed(() => this.formAndFI()?.form.formPurpose === 'Quiz');
   protected readonly canSave = computed(() => {
     const open = this.formAndFI();
-    if (!open || this.isReadOnly()) return false;
+    if (!open || this.isReadOnly() || this.isSigning()) return false;
     if (!this.isComplete()) return !this.isQuiz() && open.isDirty;
     return open.isDirty || !open.numMandatoryQuestions || !open.isComplete || this.isToBeSubmitted();
   });
@@ -223,7 +224,8 @@ export class DynamicFormPage {
       const open = this.selected();
       if (!open) return;
       untracked(() => {
-        this.appActions.hideLoading();
+        // an answer that was on its way before the signature may land now
+        if (!this.isSigning()) this.appActions.hideLoading();
         if (open.showScore) void this.menu.presentScore(open);
       });
       if (this.rowToShow) setTimeout(() => this.showRow(), 500);
@@ -248,6 +250,8 @@ export class DynamicFormPage {
 
   /** What is opened from now on is another page's, unless this one is entered again. */
   ionViewWillLeave(): void {
+    // whoever leaves a form while it is saved does not wait for it
+    if (this.isSigning()) this.appActions.hideLoading();
     this.leaving = this.store
       .select(state => state.formState.formsOpened)
       .pipe(skip(1))
