@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { filter, firstValueFrom, timeout } from 'rxjs';
 import type { CapturedImage } from '../services/file-service';
-import { Modals } from '../services/modals';
+import { Modals, NOT_OPENED } from '../services/modals';
 import { PATIENCE_MS } from '../services/saving';
 import { LocalSettingsService } from '../settings/local-settings-service';
 import { AppStore } from '../store/app-store';
@@ -22,7 +22,7 @@ export class EquipmentEditor {
 
   /**
    * At one of its pages: key information, photo, operational details, QR code. Restricted, it shows only that one.
-   * A photo given for a new item is read first.
+   * A photo given for a new item is read first. False when it did not open.
    */
   async openEquipmentPage(
     equipment: Equipment,
@@ -30,12 +30,12 @@ export class EquipmentEditor {
     initialPageNumber = 0,
     restrictToInitialPage = false,
     analysed: { photo?: CapturedImage; photoSource?: PhotoSource } = {},
-  ): Promise<void> {
+  ): Promise<boolean> {
     const load = async () => {
       await this.loadCustomFields();
       return (await import('./add-edit-equipment.component')).AddEditEquipmentComponent;
     };
-    const { data: isSaved } = await this.modals.open<boolean>(
+    const { data: isSaved, role } = await this.modals.open<boolean>(
       equipment.plantId ? 'Edit equipment' : 'Add equipment',
       load,
       {
@@ -48,6 +48,7 @@ export class EquipmentEditor {
       },
     );
     if (isSaved && equipment.plantId) this.equipmentActions.editEquipment(equipment);
+    return role !== NOT_OPENED;
   }
 
   /** Without them an item would be saved without its own. */

@@ -39,8 +39,8 @@ export class PhotoDelivery implements Delivery<'photo'> {
     const { item, photo } = parcel.record;
     const held = findEquipment(this.store.getState().equipmentState.equipment, item.plantId);
     if (!isWanted || !held) return;
-    await this.equipmentEditor.openEquipmentPage(held, null, PHOTO_PAGE, true, { photo });
+    const wasOpen = await this.equipmentEditor.openEquipmentPage(held, null, PHOTO_PAGE, true, { photo });
     // unless another try has failed, it is given up
-    if (this.outbox.find(parcel) === parcel) await this.outbox.remove(parcel.id);
+    if (wasOpen && this.outbox.find(parcel) === parcel) await this.outbox.remove(parcel.id);
   }
 }

@@ -1,5 +1,4 @@
 import { inject, Injectable, type Type } from '@angular/core';
-import { Router } from '@angular/router';
 import type { ModalOptions } from '@ionic/angular/common';
 import { Modals } from '../../services/modals';
 import { AppStore } from '../../store/app-store';
@@ -14,7 +13,6 @@ import { editedField, type EditedField } from './edited-field';
 @Injectable({ providedIn: 'root' })
 export class AnswerPopup {
   private readonly modals = inject(Modals);
-  private readonly router = inject(Router);
   private readonly store = inject(AppStore);
 
   /** Fetches the editors of questions ahead of need. What cannot be had now is fetched when it is opened. */
@@ -34,12 +32,11 @@ export class AnswerPopup {
   async edit(params: EditFieldParams, options: Partial<ModalOptions> = {}): Promise<AnswerEditResult | undefined> {
     const field = editedField(params, this.store.getState().globalConstant?.dateTypeOptions);
     const props: { field: EditedField; editor?: Type<AnswerCommonComponent> | null } = { field };
-    const visit = this.router.lastSuccessfulNavigation();
-    // the popup opens with its editor or not at all, and over no other page than the one that takes the value
+    // the popup opens with its editor or not at all
     const load = async () => {
       const [editor, { EditFieldPage }] = await Promise.all([loadEditor(field), import('./edit-field.page')]);
       props.editor = editor;
-      return this.router.lastSuccessfulNavigation() === visit ? EditFieldPage : null;
+      return EditFieldPage;
     };
     const { data } = await this.modals.open<AnswerEditResult>('Edit answer', load, props, options);
     return data;
