@@ -42,11 +42,12 @@ let formActions: FormActions;
 
 beforeEach(() => {
   TestBed.configureTestingModule({ providers: deviceAndServer });
-  const { loadFormList, loadFormInstancesForPeriod, loadPinnedFormList, emptyPinnedFormList } =
+  const { loadFormInstanceList, loadFormList, loadFormInstancesForPeriod, loadPinnedFormList, emptyPinnedFormList } =
     TestBed.inject(FormEpics);
   const { configureSiteInductionForm } = TestBed.inject(TodoListEpics);
   formActions = TestBed.inject(FormActions);
   store = openStore(
+    loadFormInstanceList,
     loadFormList,
     loadFormInstancesForPeriod,
     loadPinnedFormList,
@@ -193,6 +194,21 @@ it('does not take the forms that wait on the device for the list of the day', as
   await loadPeriod();
   formActions.formInstanceListLoaded([instance(5, { formInstanceId: null, isSavedOffline: true })], true);
   expect(slot()).toBeUndefined();
+});
+
+it('still loads a list while it shows the copy on the device', async () => {
+  device.stored['formInstances'] = [instance(21)];
+  const reply = new Subject<unknown>();
+  server.replies['/api/formInstances'] = reply;
+  const day = dayjs(today);
+  formActions.loadFormInstanceList(String(+day.startOf('day')), String(+day.endOf('day')), 3, 6, null, null, null);
+  await settled();
+  const { formInstances, isLoadingData } = store.getState().formState;
+  expect([formInstances?.length, isLoadingData.loadingFormInstances]).toEqual([1, true]);
+  reply.next([]);
+  reply.complete();
+  await settled();
+  expect(store.getState().formState.isLoadingData.loadingFormInstances).toBe(false);
 });
 
 it('says that there are no forms', async () => {

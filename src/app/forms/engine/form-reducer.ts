@@ -189,7 +189,9 @@ export const formReducer = combineReducers({
     FORM_LIST_LOAD_ERROR: setLoading('loadingForms', false),
     FORM_INSTANCE_LIST_LOAD: setLoading('loadingFormInstances', true),
     FORM_LOAD_INSTANCES_FOR_PERIOD_AND_FORM_IDS: setLoading('loadingFormInstances', true),
-    FORM_INSTANCE_LIST_LOADED: setLoading('loadingFormInstances', false),
+    // the device's copy tells of no period while the server is still asked
+    FORM_INSTANCE_LIST_LOADED: (loading, { isCompact, periods }) =>
+      isCompact || periods.length ? setLoading('loadingFormInstances', false)(loading) : loading,
     FORM_INSTANCE_LIST_LOAD_ERROR: setLoading('loadingFormInstances', false),
     // what loads for the former site is given up
     SITE_SELECT: setLoading('loadingFormInstances', false),
