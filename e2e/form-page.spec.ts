@@ -153,10 +153,13 @@ test("the browser's Back and Forward pass over a form that was closed", async ({
   }
   await page.goBack();
   await expect(page).toHaveURL(/home$/);
-  for (const _ of [1, 2]) {
-    await page.goForward();
-    await expect(page).toHaveURL(/saved-form-instance-list$/);
-  }
+  const place = () => page.evaluate(() => navigation.currentEntry!.index);
+  await page.goForward();
+  await expect(page).toHaveURL(/saved-form-instance-list$/);
+  const list = await place();
+  await page.goForward();
+  // there is nothing after the form: the page stays
+  await expect.poll(place).toBe(list);
   await page.goBack();
   await expect(page).toHaveURL(/home$/);
 });
