@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { NavigationCancel, NavigationCancellationCode, NavigationStart, Router } from '@angular/router';
-import { filter, pairwise } from 'rxjs';
+import { filter, pairwise, startWith } from 'rxjs';
 
 const { SupersededByNewNavigation } = NavigationCancellationCode;
 
@@ -17,6 +17,7 @@ export class BrowserBack {
   constructor() {
     this.router.events
       .pipe(
+        startWith(null),
         pairwise(),
         filter(([, event]) => event instanceof NavigationStart && event.navigationTrigger === 'popstate'),
       )

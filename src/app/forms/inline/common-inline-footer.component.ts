@@ -1,8 +1,8 @@
 import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
-import { RowIconComponent } from '../../ui/row-icon.component';
 import { ActionSheet } from '../../services/action-sheet';
 import { AppActions } from '../../store/app-actions';
 import { TaskEditors } from '../../tasks/task-editors';
+import { RowIconComponent } from '../../ui/row-icon.component';
 import { AddPhotos } from '../answers/add-photos';
 import { EditNote } from '../answers/edit-note';
 import type { Answer } from '../engine/form';

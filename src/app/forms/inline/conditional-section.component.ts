@@ -1,6 +1,6 @@
 import { Component, computed, output } from '@angular/core';
-import { RowIconComponent } from '../../ui/row-icon.component';
 import { Configuration } from '../../store/configuration';
+import { RowIconComponent } from '../../ui/row-icon.component';
 import { CommonInlineFooterComponent } from './common-inline-footer.component';
 import { CommonInlineHeaderComponent } from './common-inline-header.component';
 import { InlineCard } from './inline-card';

@@ -1,6 +1,6 @@
 import { Component, computed, input } from '@angular/core';
-import { RowIconComponent } from '../../ui/row-icon.component';
 import { Configuration } from '../../store/configuration';
+import { RowIconComponent } from '../../ui/row-icon.component';
 import type { QuestionAndAnswer } from '../engine/form';
 
 /** What a tap on an unanswered question opens; all others take a text. */

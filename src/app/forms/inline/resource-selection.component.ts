@@ -1,10 +1,10 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { RowIconComponent } from '../../ui/row-icon.component';
 import type { Resource } from '../../library/resource';
 import { AppStore } from '../../store/app-store';
 import { Configuration } from '../../store/configuration';
 import { findBy } from '../../store/find-by';
 import { OpenResource } from '../../library/open-resource';
+import { RowIconComponent } from '../../ui/row-icon.component';
 import { CardFrameComponent } from './card-frame.component';
 import { EmptyAnswerComponent } from './empty-answer.component';
 import { InlineCard } from './inline-card';
