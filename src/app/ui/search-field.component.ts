@@ -1,4 +1,4 @@
-import { Component, input, model } from '@angular/core';
+import { ApplicationRef, Component, inject, input, model } from '@angular/core';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 
@@ -12,7 +12,7 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
         showCancelButton="focus"
         [placeholder]="placeholder()"
         [value]="term()"
-        (ionInput)="term.set($event.detail.value ?? '')"
+        (ionInput)="search($event.detail.value ?? '')"
         (ionCancel)="term.set('')"
       />
     </ion-toolbar>
@@ -26,4 +26,13 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 export class SearchFieldComponent {
   readonly placeholder = input('Search');
   readonly term = model('');
+  private readonly app = inject(ApplicationRef);
+
+  /** Angular might wait for the next frame, which would then hold the phone up with search and layout in one go. */
+  protected search(term: string): void {
+    setTimeout(() => {
+      this.term.set(term);
+      this.app.tick();
+    });
+  }
 }
