@@ -221,7 +221,7 @@ function openApp(page: UnwatchedPage, address: string): Promise<Time> {
 async function signIn(page: UnwatchedPage, email = 'grace.tan@meridian.example', password = 'kelvo-demo') {
   await page.type('input[type=email]', email);
   await page.type('input[type=password]', password);
-  return timeUntilDrawn(page, () => page.tap('form ion-button:not([disabled])', 'SIGN IN'), FIRST_PAGE);
+  return timeUntilDrawn(page, () => page.tap('form button:enabled', 'SIGN IN'), FIRST_PAGE);
 }
 
 /** In the largest organisation, if nobody else is named; all its lists are there. */

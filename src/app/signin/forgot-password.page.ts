@@ -1,4 +1,4 @@
-import { Component, inject, input, OnInit, signal } from '@angular/core';
+import { Component, computed, inject, input, OnInit, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { NonNullableFormBuilder, ReactiveFormsModule, Validators } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -6,16 +6,15 @@ import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonInput } from '@ionic/angular/ion-input';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
-import { map } from 'rxjs';
 import { IdentityService } from '../services/identity-service';
 import { Logger, LogLevel } from '../services/logger';
 import { AppActions } from '../store/app-actions';
+import { RowIconComponent } from '../ui/row-icon.component';
 
 /** Has a password-reset e-mail sent; a modal of the sign-in page, and a page of its own. */
 @Component({
@@ -26,10 +25,10 @@ import { AppActions } from '../store/app-actions';
     IonContent,
     IonHeader,
     IonIcon,
-    IonInput,
     IonTitle,
     IonToolbar,
     ReactiveFormsModule,
+    RowIconComponent,
     TranslatePipe,
   ],
   templateUrl: './forgot-password.page.html',
@@ -46,7 +45,9 @@ export class ForgotPasswordPage implements OnInit {
   protected readonly authForm = inject(NonNullableFormBuilder).group({
     email: ['', [Validators.required, Validators.minLength(5)]],
   });
-  protected readonly isValid = toSignal(this.authForm.statusChanges.pipe(map(status => status === 'VALID')));
+  private readonly formEvent = toSignal(this.authForm.events);
+  protected readonly isValid = computed(() => !!this.formEvent() && this.authForm.valid);
+  protected readonly isWrong = computed(() => !!this.formEvent() && this.authForm.invalid && this.authForm.touched);
   protected readonly emailSent = signal(false);
   protected readonly isSending = signal(false);
 

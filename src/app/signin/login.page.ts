@@ -1,17 +1,11 @@
 import { UpperCasePipe } from '@angular/common';
-import { Component, inject, Injector, signal } from '@angular/core';
+import { Component, computed, inject, Injector, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { NonNullableFormBuilder, ReactiveFormsModule, Validators } from '@angular/forms';
 import { ActivatedRoute } from '@angular/router';
 import { AlertController } from '@ionic/angular/alert-controller';
-import { IonButton } from '@ionic/angular/ion-button';
-import { IonContent } from '@ionic/angular/ion-content';
-import { IonHeader } from '@ionic/angular/ion-header';
-import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonInput } from '@ionic/angular/ion-input';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
-import { map } from 'rxjs';
 import { IdentityService } from '../services/identity-service';
 import { KeyValueStore } from '../services/key-value-store';
 import { Modals } from '../services/modals';
@@ -25,6 +19,7 @@ import { AppStore } from '../store/app-store';
 import { editionOf } from '../store/edition';
 import { DebounceClickDirective } from '../ui/debounce-click.directive';
 import { MaintenanceWindowToolbarComponent } from '../ui/maintenance-window-toolbar.component';
+import { RowIconComponent } from '../ui/row-icon.component';
 import { firstPage } from './first-page';
 import { LoginActions } from './login-actions';
 import { OrganisationChoice } from './organisation-choice';
@@ -38,13 +33,9 @@ const IDLE_LOGO_TAPS = 5;
   selector: 'app-login',
   imports: [
     DebounceClickDirective,
-    IonButton,
-    IonContent,
-    IonHeader,
-    IonIcon,
-    IonInput,
     MaintenanceWindowToolbarComponent,
     ReactiveFormsModule,
+    RowIconComponent,
     TranslatePipe,
     UpperCasePipe,
   ],
@@ -76,8 +67,9 @@ export class LoginPage {
     email: ['', [Validators.required, Validators.minLength(5)]],
     password: ['', [Validators.required, Validators.minLength(this.minimumPasswordLength)]],
   });
-  protected readonly isValid = toSignal(this.authForm.statusChanges.pipe(map(status => status === 'VALID')));
-  protected readonly hasPassword = toSignal(this.authForm.controls.password.valueChanges.pipe(map(Boolean)));
+  private readonly formEvent = toSignal(this.authForm.events);
+  protected readonly isValid = computed(() => !!this.formEvent() && this.authForm.valid);
+  protected readonly hasPassword = computed(() => !!this.formEvent() && !!this.authForm.controls.password.value);
   protected readonly showPassword = signal(false);
 
   protected readonly server = signal<ServerEnvironment>(ServerEnvironment.PROD);
@@ -97,6 +89,12 @@ export class LoginPage {
       .select(({ userState }) => (userState.user ? null : userState.multipleUser))
       .pipe(takeUntilDestroyed())
       .subscribe(users => users && void this.showUserSelectionDialog(users));
+  }
+
+  /** Nobody hears of it before they have left the field. */
+  protected isWrong(name: 'email' | 'password'): boolean {
+    const { invalid, touched } = this.authForm.controls[name];
+    return !!this.formEvent() && invalid && touched;
   }
 
   protected togglePasswordText(): void {

@@ -1,20 +1,17 @@
 import { Component, inject, input } from '@angular/core';
-import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { AppStore } from '../store/app-store';
+import { RowIconComponent } from './row-icon.component';
 
 /** Says in a page's header that the server is being maintained, as long as it is. */
 @Component({
   selector: 'app-maintenance-window-toolbar',
-  imports: [IonIcon, IonToolbar],
+  imports: [RowIconComponent],
   template: `
     @if (active()) {
-      <ion-toolbar color="danger" role="status" [class.below-another]="preventSafeAreaTop()">
-        <div>
-          <ion-icon src="assets/icon/mdi/construction.svg" aria-hidden="true" />
-          <span>{{ message() || 'System maintenance ongoing!' }}</span>
-        </div>
-      </ion-toolbar>
+      <div role="status" [class.below-another]="preventSafeAreaTop()">
+        <row-icon name="construction" />
+        <span>{{ message() || 'System maintenance ongoing!' }}</span>
+      </div>
     }
   `,
   styles: `
@@ -22,15 +19,19 @@ import { AppStore } from '../store/app-store';
       display: flex;
       align-items: center;
       gap: 12px;
-      padding: 4px 16px;
+      min-height: 56px;
+      box-sizing: border-box;
+      padding: calc(4px + var(--ion-safe-area-top)) 16px 4px;
+      background: var(--ion-color-danger);
+      color: var(--ion-color-danger-contrast);
       font-weight: 600;
     }
-    ion-icon {
+    row-icon {
       flex: none;
       font-size: 1.5rem;
     }
     .below-another {
-      padding-top: 0;
+      padding-top: 4px;
     }
   `,
 })
