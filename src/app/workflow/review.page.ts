@@ -18,10 +18,12 @@ import { WorkflowReviewAnswersComponent } from './review-answers.component';
 import { WorkflowReviewDetailsComponent } from './review-details.component';
 import { WorkflowReviewHeaderComponent } from './review-header.component';
 import { WorkflowChanges } from './workflow-changes';
-import { isEnded, type WorkflowReviewNavState } from './workflow-container';
+import { isEnded, type WorkflowContainer, type WorkflowReviewNavState } from './workflow-container';
 import { reviewOf, waitsForDecision } from './workflow-review-state';
 import { WorkflowService } from './workflow-service';
 import { WorkflowUtil } from './workflow-util';
+
+const ALREADY_DECIDED = 'This form is no longer waiting for your approval.';
 
 /** Where an approver reads a form and decides about it. */
 @Component({
@@ -125,7 +127,7 @@ export class WorkflowReviewComponent {
       await this.workflowChanges.make(
         this.review().workflowContainer?.workflowContainerId,
         signal => this.sendApproval(isApprove, signal),
-        () => this.showMessage('There was an error saving your approval decision'),
+        () => this.reportFailure(),
       );
     } finally {
       this.isBusy = false;
@@ -180,7 +182,7 @@ export class WorkflowReviewComponent {
     const now = reviewOf(workflowContainer, read.formInstanceId, this.store.getState().userState.user);
     this.review.set(now);
     if (isDeleted(instance) || !waitsForDecision(now)) {
-      this.showMessage('This form is no longer waiting for your approval.');
+      this.showMessage(ALREADY_DECIDED);
       return false;
     }
     const isSameTask = now.associatedApprovalTask?.approvalTaskId === associatedApprovalTask?.approvalTaskId;
@@ -193,6 +195,17 @@ export class WorkflowReviewComponent {
       { forceFormInstanceLoad: true, page: null },
     );
     return false;
+  }
+
+  /** Somebody else may have decided in the same instant: the server has told by now. */
+  private reportFailure(): void {
+    const { associatedChildDetails, workflowContainer } = this.review();
+    const { userState, workflowContainerState } = this.store.getState();
+    const isIt = (held: WorkflowContainer) => held.workflowContainerId === workflowContainer?.workflowContainerId;
+    const current = workflowContainerState.workflowContainers?.find(isIt) ?? workflowContainer!;
+    const now = reviewOf(current, associatedChildDetails?.formInstanceId, userState.user);
+    this.review.set(now);
+    this.showMessage(waitsForDecision(now) ? 'There was an error saving your approval decision' : ALREADY_DECIDED);
   }
 
   private showMessage(message: string): void {
