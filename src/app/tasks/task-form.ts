@@ -78,7 +78,10 @@ export function createTaskForm(task: Task, assignments: AssignmentDisplayItem[],
   });
   if (!task.bulletinId) {
     const { taskType, priority, parentTypeId, parentId } = form.controls.taskDetails.controls;
-    for (const control of [taskType, priority, parentTypeId, parentId]) if (control.value) control.markAsDirty();
+    const { dueDate } = form.controls.whenWho.controls;
+    for (const control of [taskType, priority, parentTypeId, parentId, dueDate]) {
+      if (control.value) control.markAsDirty();
+    }
   }
   return form;
 }
@@ -100,7 +103,10 @@ export function change<Value>(control: FormControl<Value>, value: Value): void {
   control.markAsTouched();
 }
 
-/** The fields to send, without the tags, which may have to be created first. */
+/**
+ * The fields to send, without the tags, which may have to be created first. Others may have changed meanwhile what the
+ * user has only looked at.
+ */
 export function readTaskForm(
   { controls }: TaskForm,
   formerAssignments: AssignmentDisplayItem[],
@@ -110,7 +116,9 @@ export function readTaskForm(
   const { dueDate, dueTime, assignments } = controls.whenWho.controls;
   return {
     ...readChanged(details),
-    whenDue: dueDate.value === null || dueTime.value === null ? null : toMoment(dueDate.value, dueTime.value),
+    ...((dueDate.dirty || dueTime.dirty) && {
+      whenDue: dueDate.value === null || dueTime.value === null ? null : toMoment(dueDate.value, dueTime.value),
+    }),
     ...(assignments.dirty && { assignees: compareAssignees(formerAssignments, assignments.value, userId) }),
     ...readChanged(controls.formsAndResources.controls),
   };
@@ -119,7 +127,7 @@ export function readTaskForm(
 const readChanged = (controls: Record<string, FormControl>): Task =>
   Object.fromEntries(
     Object.entries(controls)
-      .filter(([, { dirty, touched }]) => dirty || touched)
+      .filter(([, { dirty }]) => dirty)
       .map(([name, { value }]) => [name, typeof value === 'string' ? value.trim() : value]),
   );
 

@@ -139,8 +139,10 @@ it('sends what was changed, and of the people who is new, who stays and who goes
   const whenDue = toMoment(Date.now(), 17 * 60 + 30);
   const assignments = [5, 6].map(parentId => ({ assignmentId: parentId * 10, parentTypeId: 7, parentId }));
   const task: Task = { bulletinId: 1, message: 'Oil', taskType: 'Maintenance', priority: 'Low', whenDue, assignments };
-  const changed = { bulletinId: 1, type: 'ManualMobile', description: 'Twice', whenDue };
+  const changed = { bulletinId: 1, type: 'ManualMobile', description: 'Twice' };
   const form = edit(task);
+  // somebody else may have changed by now what was only looked at
+  form.markAllAsTouched();
   change(form.controls.taskDetails.controls.description, 'Twice');
   expect(await saving.save(form)).toBe(true);
   expect(sent.splice(0)).toEqual([changed]);
