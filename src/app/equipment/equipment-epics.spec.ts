@@ -122,7 +122,8 @@ it('saves an item, wherever that may be', async () => {
   const save = () => firstValueFrom(TestBed.inject(EquipmentService).saveEquipmentItem(changes));
   expect(await save()).toMatchObject({ plantId: 5, name: 'Pump' });
   await save();
-  expect(sent).toEqual([expect.objectContaining({ ...changes, latitude: null, longitude: null }), changes]);
+  // the place where somebody last met it stays
+  expect(sent).toEqual([changes, changes]);
 });
 
 it.each([

@@ -150,12 +150,15 @@ export class EquipmentService {
     );
   }
 
+  /** Without a position, the last one that is known stays. */
   async updateEquipmentLocation<Changes extends EquipmentChanges>(changes: Changes): Promise<Changes> {
-    const coords = (await this.positionService.getPosition())?.coords;
+    const position = await this.positionService.getPosition();
+    if (!position) return changes;
+    const { latitude, longitude } = position.coords;
     return {
       ...changes,
-      latitude: coords?.latitude ?? null,
-      longitude: coords?.longitude ?? null,
+      latitude,
+      longitude,
       whenLocationLastModified: Date.now(),
       locationLastModifiedByUserId: String(this.store.getState().userState.user?.userId),
       lastLocationFormInstanceId: null,
