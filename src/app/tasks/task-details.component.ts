@@ -46,7 +46,7 @@ import { TaskAttachmentsComponent } from './task-attachments.component';
 import { TaskEditors } from './task-editors';
 import { TaskFormResourceComponent } from './task-form-resource.component';
 import { TasksActions } from './tasks-actions';
-import { knownTasks } from './tasks-reducer';
+import { knownTasks, type UnsavedNote } from './tasks-reducer';
 import { TasksService } from './tasks-service';
 
 const COMPLETION_SOUND = 'taskComplete';
@@ -235,8 +235,9 @@ export class TaskDetailsComponent {
   }
 
   protected async addNote(): Promise<void> {
+    const before = this.unsavedNote()?.before ?? this.task()?.closedNote ?? '';
     const edit = await this.editNote.edit(this.notes(), null, { pageTitle: 'Notes', title: '', maxLength: 2000 });
-    if (edit) await this.updateTaskClosedNotes(edit.notes);
+    if (edit) await this.updateTaskClosedNotes({ text: edit.notes, before });
   }
 
   protected async addFile(): Promise<void> {
@@ -249,12 +250,14 @@ export class TaskDetailsComponent {
     await this.taskEditors.openAddEditTaskPage(this.task(), null, this.selectedStaffId());
   }
 
-  protected async updateTaskClosedNotes(closedNote: string): Promise<void> {
+  protected async updateTaskClosedNotes({ text, before }: Pick<UnsavedNote, 'text' | 'before'>): Promise<void> {
     if (this.unsavedNote()?.isSaving) return;
-    const keep = (isSaving: boolean) => this.tasksActions.keepNote(this.taskId(), { text: closedNote, isSaving });
+    const keep = (isSaving: boolean) => this.tasksActions.keepNote(this.taskId(), { text, before, isSaving });
     keep(true);
     const noReply = 'Sorry, the notes could not be saved';
-    const saved = await this.save({ closedNote }, noReply, 'Sorry, the Task notes could not be saved');
+    const failure = 'Sorry, the Task notes could not be saved';
+    const send = (task: Partial<Task>) => this.taskService.changeNote(task, before);
+    const saved = await this.save({ closedNote: text }, noReply, failure, send);
     if (saved) this.tasksActions.keepNote(this.taskId(), null);
     // a sign-out has taken it away
     else if (this.store.getState().tasksState.unsavedNotes[this.taskId()]) keep(false);
@@ -300,14 +303,19 @@ export class TaskDetailsComponent {
   }
 
   /** Null when it was not saved; the user then knows, unless they have signed out since. */
-  private save(changes: Partial<Task>, noReply: string, failure = noReply): Promise<Task | null> {
+  private save(
+    changes: Partial<Task>,
+    noReply: string,
+    failure = noReply,
+    send = (task: Partial<Task>) => this.taskService.changeTask(task),
+  ): Promise<Task | null> {
     const task: Partial<Task> = {
       bulletinId: this.taskId(),
       ...changes,
       lastModifiedByUserId: this.store.getState().userState.user?.userId ?? null,
       lastModifiedByStaffId: this.actingStaffId(),
     };
-    const saved$ = this.taskService.changeTask(task).pipe(
+    const saved$ = send(task).pipe(
       tap(saved => {
         if (saved) this.tasksActions.taskSavedOrLoadedDispatch(saved);
         else this.appActions.showAlertMessage(noReply, 'Error');

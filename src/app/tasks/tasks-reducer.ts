@@ -6,6 +6,8 @@ import { findTask, type Tag, type Task } from './task';
 /** What the server has not taken stays for another try, also when its page was left. */
 export interface UnsavedNote {
   text: string;
+  /** The note that the user began with. */
+  before: string;
   isSaving: boolean;
 }
 

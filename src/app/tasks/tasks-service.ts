@@ -51,6 +51,14 @@ export class TasksService {
     return this.saveTask(change).pipe(unlessDone(() => this.askForTasks(change.bulletinId).pipe(map(find))));
   }
 
+  /** Everybody writes into the same note: what others have added since the user began with `before` stays. */
+  changeNote(change: Partial<Task>, before: string): Observable<Task | null> {
+    return this.askForTasks(change.bulletinId).pipe(
+      map(([task]) => joinNotes(before, change.closedNote ?? '', task?.closedNote ?? '')),
+      switchMap(closedNote => this.changeTask({ ...change, closedNote })),
+    );
+  }
+
   /** Makes a training task into one for each of its assignees. */
   splitTrainingTask(sourceBulletinId: number): Observable<unknown> {
     return this.post('/api/task/copy', { sourceBulletinId, splitToAssignees: true }, 'split training task');
@@ -69,6 +77,14 @@ export class TasksService {
       return this.networkService.post<Reply>(this.networkService.serverUrl + path, body).pipe(timeout(SAVE_LIMIT_MS));
     });
   }
+}
+
+export function joinNotes(before: string, mine: string, theirs: string): string {
+  if (theirs === before) return mine;
+  const added = (mine.startsWith(before) ? mine.slice(before.length) : mine).trim();
+  // an earlier try may have brought it there
+  const isThere = theirs.startsWith(mine) || `\n${theirs}\n`.includes(`\n${added}\n`);
+  return isThere ? theirs : [theirs, added].filter(Boolean).join('\n');
 }
 
 const isChanged = (task: Task, { assignees = [], closedNote, status }: Partial<Task>) =>
