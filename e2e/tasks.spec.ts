@@ -34,6 +34,8 @@ test('a task is done only with its form, can wait with a note that was hard to s
   await open('Repair the leak');
   await details.getByRole('button', { name: 'Add a note' }).click();
   await page.locator('app-note-input textarea').fill('Seal worn | ordered part 12');
+  await page.goBack();
+  await page.getByRole('alertdialog', { name: 'Unsaved Changes' }).getByRole('button', { name: 'Cancel' }).click();
   await server.fail({ method: 'POST', path: '/api/task', status: 500, times: 1 });
   await page.getByRole('button', { name: 'Save', exact: true }).click();
   await page.getByRole('button', { name: 'Ok' }).click();

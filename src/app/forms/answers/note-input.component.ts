@@ -77,6 +77,13 @@ export class NoteInputComponent {
   protected readonly changesMade = signal(false);
   protected readonly bulletinCreation = signal<BulletinCreation | null>(null);
 
+  constructor() {
+    const question = 'You have unsaved changes. Are you sure you want to close?';
+    // whichever way the user leaves
+    this.ownModal.canDismiss = async (_data, role) =>
+      role === 'confirm' || !this.changesMade() || this.unsavedChanges.mayBeLost(question, ['Cancel', 'Close']);
+  }
+
   protected updateNotes(notes: string): void {
     this.updatedNote.set(notes);
     this.changesMade.set(true);
@@ -90,14 +97,12 @@ export class NoteInputComponent {
     this.changesMade.set(true);
   }
 
-  protected async dismiss(): Promise<void> {
-    const question = 'You have unsaved changes. Are you sure you want to close?';
-    const mayClose = !this.changesMade() || (await this.unsavedChanges.mayBeLost(question, ['Cancel', 'Close']));
-    if (mayClose) await this.ownModal.dismiss();
+  protected dismiss(): void {
+    void this.ownModal.dismiss(undefined, 'cancel');
   }
 
   protected update(): void {
     const result: NoteEdit = { notes: this.updatedNote(), bulletinCreation: this.bulletinCreation() };
-    void this.ownModal.dismiss(result);
+    void this.ownModal.dismiss(result, 'confirm');
   }
 }
