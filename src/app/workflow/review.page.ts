@@ -18,7 +18,7 @@ import { WorkflowReviewAnswersComponent } from './review-answers.component';
 import { WorkflowReviewDetailsComponent } from './review-details.component';
 import { WorkflowReviewHeaderComponent } from './review-header.component';
 import { WorkflowChanges } from './workflow-changes';
-import { isEnded, type WorkflowContainer, type WorkflowReviewNavState } from './workflow-container';
+import { isEnded, type WorkflowReviewNavState } from './workflow-container';
 import { reviewOf, waitsForDecision } from './workflow-review-state';
 import { WorkflowService } from './workflow-service';
 import { WorkflowUtil } from './workflow-util';
@@ -197,13 +197,11 @@ export class WorkflowReviewComponent {
     return false;
   }
 
-  /** Somebody else may have decided in the same instant: the server has told by now. */
+  /** Somebody else may have decided in the same instant. */
   private reportFailure(): void {
     const { associatedChildDetails, workflowContainer } = this.review();
-    const { userState, workflowContainerState } = this.store.getState();
-    const isIt = (held: WorkflowContainer) => held.workflowContainerId === workflowContainer?.workflowContainerId;
-    const current = workflowContainerState.workflowContainers?.find(isIt) ?? workflowContainer!;
-    const now = reviewOf(current, associatedChildDetails?.formInstanceId, userState.user);
+    const latest = this.workflowService.latest(workflowContainer!);
+    const now = reviewOf(latest, associatedChildDetails?.formInstanceId, this.store.getState().userState.user);
     this.review.set(now);
     this.showMessage(waitsForDecision(now) ? 'There was an error saving your approval decision' : ALREADY_DECIDED);
   }

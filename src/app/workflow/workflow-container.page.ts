@@ -245,12 +245,18 @@ export class WorkflowContainerComponent {
       await this.workflowChanges.make(
         this.workflowContainer()!.workflowContainerId,
         signal => this.voidOrCloseWorkflow(isVoid, signal),
-        () => {
-          const message = `There was an error while ${isVoid ? 'voiding' : 'closing'} this workflow`;
-          this.appActions.showAlertMessage(message, 'Something went wrong');
-        },
+        () => this.reportFailure(isVoid),
       );
     });
+  }
+
+  private reportFailure(isVoid: boolean): void {
+    const latest = this.workflowService.latest(this.workflowContainer()!);
+    this.workflowContainer.set(latest);
+    const message = isEnded(latest)
+      ? 'Somebody else has ended this workflow already.'
+      : `There was an error while ${isVoid ? 'voiding' : 'closing'} this workflow`;
+    this.appActions.showAlertMessage(message, 'Something went wrong');
   }
 
   private async voidOrCloseWorkflow(isVoid: boolean, signal: AbortSignal): Promise<void> {

@@ -103,6 +103,12 @@ export class WorkflowService {
     );
   }
 
+  /** What the server told when it refused a change: somebody else may have been faster. */
+  latest(read: WorkflowContainer): WorkflowContainer {
+    const { workflowContainers } = this.store.getState().workflowContainerState;
+    return workflowContainers?.find(held => held.workflowContainerId === read.workflowContainerId) ?? read;
+  }
+
   /** `read` is the workflow as the approver has it before them. */
   approveWorkflow(
     approve: boolean,
