@@ -80,7 +80,8 @@ export class DateAnswerComponent extends AnswerCommonComponent {
   protected pick(reported: unknown): void {
     const date = dayjs(reported as string);
     if (!reported || !date.isValid()) return;
-    this.picked.set(date);
+    // whoever is some time zones away reads the same day
+    this.picked.set(date.hour(12));
     this.hasChanged.set(true);
   }
 
