@@ -221,6 +221,8 @@ export class TaskDetailsComponent {
 
   protected async openStatusSheet(): Promise<void> {
     if (!this.canUpdateStatus() || this.isSaving()) return;
+    // whoever has completed the task since the page was opened is known of by the time of the choice
+    this.load();
     const current = this.task()?.status;
     const chosen = await this.menuSheet.choose('Update task status', [
       ...statuses.map(entry => ({
@@ -264,7 +266,7 @@ export class TaskDetailsComponent {
   }
 
   private async updateTaskStatus(status: TaskStatusEnum): Promise<void> {
-    if (!this.canUpdateStatus() || this.isSaving()) return;
+    if (this.isSaving() || !this.isStillOpen()) return;
     const isCompletion = status === TaskStatusEnum.COMPLETED;
     const missing = isCompletion && findMissingWork(this.task()!);
     if (missing) {
@@ -283,12 +285,12 @@ export class TaskDetailsComponent {
 
   /** Adds somebody who can do what the others cannot. */
   private async escalateTask(): Promise<void> {
-    if (!this.canUpdateStatus() || this.isSaving()) return;
+    if (this.isSaving() || !this.isStillOpen()) return;
     const { assignments, assignees } = this.task()!;
     const { staffList } = this.store.getState().staffState;
     const current = transformAssignmentsToDisplay(assignments ?? assignees, staffList);
     const selection = await this.assignmentService.selectAssignees('single', current, true);
-    if (!selection) return;
+    if (!selection || !this.isStillOpen()) return;
     const status = TaskStatusEnum.ON_HOLD;
     this.isSaving.set(true);
     const saved = await this.save(
@@ -300,6 +302,11 @@ export class TaskDetailsComponent {
     const added = selection.items.find(item => !current.some(({ parentId }) => parentId === item.parentId));
     const whom = added ? ` to ${added.name || 'Unknown Assignee'}` : '';
     this.showFooterToast(`Task escalated${whom} and status changed to "${status}"`);
+  }
+
+  private isStillOpen(): boolean {
+    if (!this.canUpdateStatus()) this.appActions.showToastMessage('Somebody else has closed this task already');
+    return this.canUpdateStatus();
   }
 
   /** Null when it was not saved; the user then knows, unless they have signed out since. */
