@@ -78,10 +78,7 @@ export function createTaskForm(task: Task, assignments: AssignmentDisplayItem[],
   });
   if (!task.bulletinId) {
     const { taskType, priority, parentTypeId, parentId } = form.controls.taskDetails.controls;
-    const { dueDate } = form.controls.whenWho.controls;
-    for (const control of [taskType, priority, parentTypeId, parentId, dueDate]) {
-      if (control.value) control.markAsDirty();
-    }
+    for (const control of [taskType, priority, parentTypeId, parentId]) if (control.value) control.markAsDirty();
   }
   return form;
 }
@@ -116,9 +113,8 @@ export function readTaskForm(
   const { dueDate, dueTime, assignments } = controls.whenWho.controls;
   return {
     ...readChanged(details),
-    ...((dueDate.dirty || dueTime.dirty) && {
-      whenDue: dueDate.value === null || dueTime.value === null ? null : toMoment(dueDate.value, dueTime.value),
-    }),
+    // without it, the server takes the task for one that is never due
+    whenDue: dueDate.value === null || dueTime.value === null ? null : toMoment(dueDate.value, dueTime.value),
     ...(assignments.dirty && { assignees: compareAssignees(formerAssignments, assignments.value, userId) }),
     ...readChanged(controls.formsAndResources.controls),
   };

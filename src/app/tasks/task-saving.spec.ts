@@ -139,7 +139,7 @@ it('sends what was changed, and of the people who is new, who stays and who goes
   const whenDue = toMoment(Date.now(), 17 * 60 + 30);
   const assignments = [5, 6].map(parentId => ({ assignmentId: parentId * 10, parentTypeId: 7, parentId }));
   const task: Task = { bulletinId: 1, message: 'Oil', taskType: 'Maintenance', priority: 'Low', whenDue, assignments };
-  const changed = { bulletinId: 1, type: 'ManualMobile', description: 'Twice' };
+  const changed = { bulletinId: 1, type: 'ManualMobile', description: 'Twice', whenDue };
   const form = edit(task);
   // somebody else may have changed by now what was only looked at
   form.markAllAsTouched();
