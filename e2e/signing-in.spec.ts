@@ -218,6 +218,22 @@ test('whoever signs in before the rest of the app is there gets in, and not who 
   await expect(page.getByRole('heading', { name: 'Hi Daniel' })).toBeVisible();
 });
 
+test('whoever loses the line before the rest of the app is there is told, and gets in once it is back', async ({
+  page,
+  addresses,
+}) => {
+  let line: 'there' | 'lost' | 'back' = 'there';
+  await page.route('**/*.js', async route => {
+    if (line === 'there' && (await page.getByPlaceholder('Password').isVisible())) line = 'lost';
+    await (line === 'lost' ? route.abort() : route.continue());
+  });
+  await page.goto(addresses.kelvo.browser);
+  await expect(page.getByText('Please check your network connection')).toBeVisible();
+  line = 'back';
+  await new SignInPage(page).signIn(maya);
+  await expect(page).toHaveURL(/home$/);
+});
+
 test('who signs in again while the first page is still on its way is not held up', async ({ page, addresses }) => {
   let fetchFirstPage = () => {};
   const firstPage = new Promise<void>(resolve => (fetchFirstPage = resolve));

@@ -34,6 +34,9 @@ import { AppStore, type Epic } from './app/store/app-store';
 import { editionOf } from './app/store/edition';
 import { lateEpics } from './app/store/late-epics';
 
+/** A line that leads nowhere breaks no connection. */
+const REST_LIMIT_MSECS = 30_000;
+
 async function start(): Promise<void> {
   const response = await fetch('environment.json');
   const environment: AppEnvironment = await response.json();
@@ -87,10 +90,17 @@ async function start(): Promise<void> {
     await injector.get(ApplicationRef).whenStable();
     // the page is drawn with the next frames; a window that nobody sees draws none
     if (!document.hidden) await new Promise(resolve => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+    const late = setTimeout(() => showNoStart(true), REST_LIMIT_MSECS);
     const [{ RootEpics }, { StartUp }] = await Promise.all([
       import('./app/shell/root-epics'),
       import('./app/shell/start-up'),
-    ]);
+    ])
+      .catch(error => {
+        showNoStart(true);
+        throw error;
+      })
+      .finally(() => clearTimeout(late));
+    showNoStart(false);
     document.body.classList.remove('opening');
     void injector.get(StartUp).initializeApp();
     return injector.get(RootEpics).epics;
@@ -98,9 +108,15 @@ async function start(): Promise<void> {
   await app;
 }
 
-start().catch(error => {
-  Logger.log(LogLevel.ERROR, 'main', 'start', error);
+/** In place of the app, which keeps what has been typed meanwhile. */
+function showNoStart(isShown: boolean): void {
   const notice = document.getElementById('no-start')!;
   notice.querySelector('button')!.onclick = () => location.reload();
-  notice.hidden = false;
+  notice.hidden = !isShown;
+  document.querySelector('app-root')!.toggleAttribute('hidden', isShown);
+}
+
+start().catch(error => {
+  Logger.log(LogLevel.ERROR, 'main', 'start', error);
+  showNoStart(true);
 });
