@@ -180,6 +180,24 @@ test('a sign-out in one tab of a browser is one in all of them', async ({ page, 
   await expect(otherTab).toHaveURL(/login$/);
 });
 
+test('whoever has opened an organisation in one tab stays there when another tab opens none', async ({
+  page,
+  addresses,
+}) => {
+  const otherTab = await page.context().newPage();
+  await otherTab.goto(addresses.kelvo.browser);
+  await page.goto(addresses.kelvo.browser);
+  await new SignInPage(page).signIn(ines);
+  await new SignInPage(page).chooseOrganisation('Tideway Roading');
+  await expect(page).toHaveURL(/to-do-list$/);
+  await new SignInPage(otherTab).question('Select organisation').getByRole('button', { name: 'Cancel' }).click();
+  await expect(otherTab.getByRole('alertdialog')).toHaveCount(0);
+  await page.reload();
+  await expect(page).toHaveURL(/to-do-list$/);
+  await page.waitForResponse(/users\?firebaseId/);
+  await expect(page).toHaveURL(/to-do-list$/);
+});
+
 test('"Logging In" is over once the organisation is there, though its forms still load', async ({
   page,
   request,

@@ -172,12 +172,18 @@ export class LoginPage {
     await this.popUpService.untilLoadingHasClosed();
     const chosen = await this.organisationChoice.chooseUser(users);
     if (!chosen) {
-      await this.identityService.signOut();
+      if (!(await this.isOpenInOtherTab())) await this.identityService.signOut();
       return;
     }
     const { DeviceOwner } = await import('./device-owner');
     if (!(await this.injector.get(DeviceOwner).become(chosen))) return this.showUserSelectionDialog(users);
     this.loginActions.userLoadedFromServer(chosen);
+  }
+
+  /** The tabs of a browser share the sign-in, and each of them asks for an organisation. */
+  private async isOpenInOtherTab(): Promise<boolean> {
+    const { offlineService } = this;
+    return !!(await offlineService.getSignedInAccount()) && !!(await offlineService.getStaticOrganisationDetails());
   }
 
   /** A link to this page may ask for a form. */
