@@ -7,6 +7,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { FormsBeingSaved } from '../forms/engine/forms-being-saved';
 import { AnalyticService } from '../notifications/analytic-service';
 import { DashboardActions } from '../reports/dashboard-actions';
+import { Confirmation } from '../services/confirmation';
 import { IdentityService } from '../services/identity-service';
 import { NetworkService } from '../services/network-service';
 import { LocalSettingsService } from '../settings/local-settings-service';
@@ -163,4 +164,15 @@ it('leaves when the identity service no longer knows the account', async () => {
   await start(null);
   await vi.waitFor(() => expect(reload).toHaveBeenCalled(), 10_000);
   expect(device.stored).not.toHaveProperty('signedInAccount');
+});
+
+it('asks whoever lost the account while they worked to sign in again, and nobody who signs out', async () => {
+  const ask = vi.spyOn(TestBed.inject(Confirmation), 'ask').mockResolvedValue(true);
+  await start();
+  TestBed.inject(Restart).confirm();
+  await vi.waitFor(() => expect(reload).toHaveBeenCalled());
+
+  TestBed.inject(LoginActions).logout();
+  TestBed.inject(Restart).confirm();
+  expect(ask).toHaveBeenCalledOnce();
 });

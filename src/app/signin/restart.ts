@@ -2,6 +2,7 @@ import { DOCUMENT, inject, Injectable } from '@angular/core';
 import { catchError, defer, EMPTY, filter, of, switchMap, take, timeout } from 'rxjs';
 import { FormsBeingSaved } from '../forms/engine/forms-being-saved';
 import { AnalyticService } from '../notifications/analytic-service';
+import { Confirmation } from '../services/confirmation';
 import { IdentityService } from '../services/identity-service';
 import { KeyValueStore } from '../services/key-value-store';
 import { OfflineServiceProvider } from '../services/offline-service';
@@ -28,6 +29,7 @@ const ownChanges = ({ userState: { user } }: AppState) =>
 @Injectable({ providedIn: 'root' })
 export class Restart {
   private readonly analyticService = inject(AnalyticService);
+  private readonly confirmation = inject(Confirmation);
   private readonly formsBeingSaved = inject(FormsBeingSaved);
   private readonly identityService = inject(IdentityService);
   private readonly keyValueStore = inject(KeyValueStore);
@@ -69,7 +71,17 @@ export class Restart {
     const { opened } = this;
     this.opened = undefined;
     if (opened && opened !== account) void this.leave();
-    else if (!account) void this.offlineService.removeSignedInAccount();
+    else if (!account) void this.loseAccount();
+  }
+
+  /** Unless the user has signed out here, their password was changed elsewhere: the server takes nothing more from them. */
+  private async loseAccount(): Promise<void> {
+    void this.offlineService.removeSignedInAccount();
+    const { loginState, organisationState } = this.store.getState();
+    if (!loginState.fireBaseUser || !organisationState) return;
+    const message =
+      'Your sign-in has ended, as it does when your password is changed. Until you sign in again, nothing reaches the server.';
+    if (await this.confirmation.ask('Please sign in again', message, 'Sign in', 'Later')) await this.leave();
   }
 
   private rememberAccounts(): void {
