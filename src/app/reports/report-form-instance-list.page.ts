@@ -19,7 +19,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import dayjs from 'dayjs';
-import { skip } from 'rxjs';
+import { merge, skip } from 'rxjs';
 import { EquipmentCodes } from '../equipment/equipment-codes';
 import { AnswerPopup } from '../forms/answers/answer-popup';
 import { type AnswerEditResult, fillAnswer } from '../forms/engine/fill-answer';
@@ -119,7 +119,7 @@ export class ReportFormInstanceListPage {
   private readonly availableForms = this.store.selectSignal(state => state.formState.availableForms);
   private readonly formInstances = this.store.selectSignal(state => state.formState.formInstances);
   private readonly selectedSite = this.store.selectSignal(state => state.siteState.selectedSite);
-  protected readonly isLoading = this.store.selectSignal(
+  protected readonly isAnyListLoading = this.store.selectSignal(
     ({ formState }) => formState.isLoadingData.loadingFormInstances,
   );
   protected readonly isSaving = this.store.selectSignal(state => state.formReportState.bulkSave === 'saving');
@@ -208,6 +208,14 @@ export class ReportFormInstanceListPage {
         (!period.formIds.length || period.formIds.includes(formId)),
     );
   });
+  /** Until the server has listed them or could not be asked: other pages ask for lists of their own meanwhile. */
+  protected readonly isLoading = computed(() => {
+    const { start, end } = this.periodOf(this.days);
+    const hasFailed = this.listedPeriods().some(
+      period => !period.source && period.start === start && period.end === end,
+    );
+    return !this.isCovered() && !hasFailed;
+  });
   private isDeleting = false;
 
   constructor() {
@@ -227,10 +235,14 @@ export class ReportFormInstanceListPage {
       ({ answers, formId }) => formId === this.definition?.formId && !answers,
     );
     if (!this.isCovered() || !hasAnswers) this.load(this.days);
-    this.store
-      .select(state => state.networkStatus)
-      .pipe(skip(1), takeUntilDestroyed())
-      .subscribe(isOnline => isOnline && !this.isCovered() && this.load(this.days));
+    merge(
+      this.store.select(state => state.networkStatus),
+      // what was listed of the former one is given up
+      this.store.select(state => state.siteState.selectedSite?.siteId),
+      this.store.select(state => state.selectedDate),
+    )
+      .pipe(skip(3), takeUntilDestroyed())
+      .subscribe(() => this.isCovered() || this.load(this.days));
     inject(EventService)
       .offlineFormUploadedEvent.pipe(takeUntilDestroyed())
       .subscribe(() => this.load());
@@ -248,17 +260,11 @@ export class ReportFormInstanceListPage {
 
   /** Of the report's form for so many days, or of all forms for a week. */
   protected load(days?: number): void {
-    const { organisationState, selectedDate } = this.store.getState();
-    const day = dayjs(selectedDate ?? undefined);
+    const { start, end } = this.periodOf(days ?? A_WEEK);
     this.formActions.loadFormInstanceList(
-      String(
-        day
-          .startOf('day')
-          .subtract(days ?? A_WEEK, 'day')
-          .valueOf(),
-      ),
-      String(day.endOf('day').valueOf()),
-      organisationState?.organisationId ?? -1,
+      String(start),
+      String(end),
+      this.store.getState().organisationState?.organisationId ?? -1,
       days ? this.definition!.formId : null,
       null,
       null,
@@ -367,6 +373,11 @@ export class ReportFormInstanceListPage {
     } finally {
       this.isDeleting = false;
     }
+  }
+
+  private periodOf(days: number) {
+    const day = dayjs(this.selectedDate() ?? undefined);
+    return { start: day.startOf('day').subtract(days, 'day').valueOf(), end: day.endOf('day').valueOf() };
   }
 
   private async ask(question: Question): Promise<AnswerEditResult | undefined> {
