@@ -7,12 +7,12 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { PopoverController } from '@ionic/angular/popover-controller';
-import { filter, skip } from 'rxjs';
+import { filter, merge, skip } from 'rxjs';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
 import { editionOf } from '../../store/edition';
 import { SelectedSiteLabelComponent } from '../../sites/selected-site-label.component';
-import { type DateRangeSelection, DateRangeService } from '../../ui/date-range-service';
+import { type DateRangeKey, type DateRangeSelection, DateRangeService } from '../../ui/date-range-service';
 import { MenuSheet } from '../../ui/menu-sheet';
 import { NoRowsComponent } from '../../ui/no-rows.component';
 import { PageHeadComponent } from '../../ui/page-head.component';
@@ -66,18 +66,20 @@ export class SavedFormInstancesPage {
   private readonly circumstances = this.store.getState();
   private readonly startOfWeekDay = this.circumstances.organisationState?.startOfWeekDay ?? 0;
   private readonly dateRanges = inject(DateRangeService);
-  private readonly day = this.circumstances.selectedDate ?? undefined;
-  private readonly weeks = {
-    startOfWeek: Number(this.dateRanges.computePeriodRange(this.day, 'thisWeek', this.startOfWeekDay)[0]),
-    startOfLastWeek: Number(this.dateRanges.computePeriodRange(this.day, 'lastWeek', this.startOfWeekDay)[0]),
-  };
+  /** The page may stay open over night. */
+  private readonly day = this.store.selectSignal(state => state.selectedDate ?? undefined);
+  private readonly weeks = computed(() => ({
+    startOfWeek: Number(this.dateRanges.computePeriodRange(this.day(), 'thisWeek', this.startOfWeekDay)[0]),
+    startOfLastWeek: Number(this.dateRanges.computePeriodRange(this.day(), 'lastWeek', this.startOfWeekDay)[0]),
+  }));
 
   /** Each opening begins anew; whoever comes back finds the page as it was left. */
   private readonly opening = signal<Opening>(history.state ?? {});
   protected readonly title = computed(() => this.opening().titleOverride ?? 'Saved Forms');
   protected readonly searchTerm = linkedSignal(() => this.opening().searchPrefill ?? '');
-  protected readonly range = this.atFirst(() =>
-    this.dateRanges.getInitialPayload(this.day, 'last7', this.startOfWeekDay),
+  private readonly rangeKey = this.atFirst((): DateRangeKey => 'last7');
+  protected readonly range = computed(() =>
+    this.dateRanges.getInitialPayload(this.day(), this.rangeKey(), this.startOfWeekDay),
   );
   protected readonly category = this.atFirst(() => 'All');
   private readonly showMyFormOnly = this.atFirst(() => editionOf(this.circumstances) === 'kelvo');
@@ -125,9 +127,11 @@ export class SavedFormInstancesPage {
   constructor() {
     this.load();
     this.followOpenings();
-    this.store
-      .select(state => state.siteState.selectedSite?.siteId)
-      .pipe(skip(1), takeUntilDestroyed())
+    merge(
+      this.store.select(state => state.siteState.selectedSite?.siteId),
+      this.store.select(state => state.selectedDate),
+    )
+      .pipe(skip(2), takeUntilDestroyed())
       .subscribe(() => this.load());
   }
 
@@ -142,9 +146,9 @@ export class SavedFormInstancesPage {
     this.isCovered.set(true);
   }
 
-  protected chooseRange(range: DateRangeSelection): void {
-    if (range.range === this.range().range) return;
-    this.range.set(range);
+  protected chooseRange({ range }: DateRangeSelection): void {
+    if (range === this.rangeKey()) return;
+    this.rangeKey.set(range);
     this.load();
   }
 
@@ -225,7 +229,7 @@ export class SavedFormInstancesPage {
       )
       .map(form => toSavedForm(form, this.categories()));
     return buildSavedFormRows(forms, {
-      ...this.weeks,
+      ...this.weeks(),
       range: this.range(),
       category: this.category(),
       searchTerm: this.searchTerm(),
