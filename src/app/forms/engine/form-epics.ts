@@ -99,7 +99,7 @@ export class FormEpics {
         const list$ = isCompact
           ? this.formService
               .retrieveFormInstanceList(wanted)
-              .pipe(map(formInstances => ({ formInstances, periods: [], goneInstances: [] })))
+              .pipe(map(({ value }) => ({ formInstances: value, periods: [], goneInstances: [] })))
           : this.formService.followFormInstanceList(wanted, !useLongTimeout && !request.staffId);
         return list$.pipe(
           withApiTrace('loadFormInstanceList'),

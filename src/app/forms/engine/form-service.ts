@@ -4,7 +4,7 @@ import { NetworkService } from '../../services/network-service';
 import { OfflineServiceProvider } from '../../services/offline-service';
 import * as records from '../../services/records';
 import { keepUnchanged } from '../../services/same-list';
-import { ServerOrDevice } from '../../services/server-or-device';
+import { type Known, ServerOrDevice } from '../../services/server-or-device';
 import { listOf, oneOrNone, type Shape } from '../../services/shape';
 import { AppStore } from '../../store/app-store';
 import { selectedDayNow } from './automatic-answers';
@@ -74,12 +74,12 @@ export class FormService {
   relatedActionId: number | null = null;
   selectedRepeatedAnswer: Answer | null = null;
 
-  retrieveFormInstanceList(wanted: InstancesToLoad): Observable<FormInstance[]> {
+  retrieveFormInstanceList(wanted: InstancesToLoad): Observable<Known<FormInstance[]>> {
     return this.loadFormInstanceList(wanted).pipe(
-      switchMap(async loaded => loaded ?? this.storedFormInstanceList(wanted)),
-      map(instances => {
+      switchMap(async loaded => {
+        const instances = loaded ?? (await this.storedFormInstanceList(wanted));
         const { offlineState } = this.store.getState();
-        return instances.map(instance => findInstance(offlineState, instance) ?? instance);
+        return { value: instances.map(instance => findInstance(offlineState, instance) ?? instance), isCopy: !loaded };
       }),
     );
   }

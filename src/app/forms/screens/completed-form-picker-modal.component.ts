@@ -11,6 +11,7 @@ import { AppStore } from '../../store/app-store';
 import { editionOf } from '../../store/edition';
 import { type DateRangeSelection, DateRangeService } from '../../ui/date-range-service';
 import { ModalHeadComponent } from '../../ui/modal-head.component';
+import { MissingPartComponent } from '../../ui/missing-part.component';
 import { NoRowsComponent } from '../../ui/no-rows.component';
 import { PullToRefreshComponent } from '../../ui/pull-to-refresh.component';
 import { SelectDateRangeButtonComponent } from '../../ui/select-date-range-button.component';
@@ -33,6 +34,7 @@ import { VersionQuestion } from './version-question';
     CdkVirtualScrollViewport,
     IonContent,
     IonToolbar,
+    MissingPartComponent,
     ModalHeadComponent,
     NoRowsComponent,
     PullToRefreshComponent,
@@ -60,6 +62,9 @@ import { VersionQuestion } from './version-question';
             (dateRangeChange)="onDateRangeSelected($event)"
           />
         </div>
+        @if (instances().length && isKnown() === false) {
+          <missing-part [text]="failure()" (retry)="fetchFromService()" />
+        }
       </ion-toolbar>
     </app-modal-head>
     <ion-content [scrollY]="false">
@@ -80,7 +85,13 @@ import { VersionQuestion } from './version-question';
           </button>
         </cdk-virtual-scroll-viewport>
       } @else {
-        <no-rows isLoading text="No completed forms found" [isKnown]="!isLoading()" />
+        <no-rows
+          text="No completed forms found"
+          [failure]="failure()"
+          [isKnown]="!!isKnown()"
+          [isLoading]="isKnown() === undefined"
+          (retry)="fetchFromService()"
+        />
       }
     </ion-content>
   `,
@@ -126,7 +137,12 @@ export class CompletedFormPickerModalComponent implements OnInit {
       this.state.organisationState?.startOfWeekDay,
     ),
   );
-  protected readonly isLoading = signal(false);
+  /** Whether the server has listed them; undefined while it is asked. */
+  protected readonly isKnown = signal<boolean | undefined>(undefined);
+  private readonly isOnline = this.store.selectSignal(state => state.networkStatus);
+  protected readonly failure = computed(() =>
+    this.isOnline() ? 'The list could not be loaded.' : 'No network: some forms may be missing here.',
+  );
   protected readonly instances = signal<SavedForm[]>([]);
   protected readonly rowHeight = 101 * readZoomScale();
   private request?: Subscription;
@@ -136,15 +152,17 @@ export class CompletedFormPickerModalComponent implements OnInit {
   }
 
   protected onDateRangeSelected(range: DateRangeSelection): void {
-    if (!this.isOnline('Sorry, you need a network connection to search for other completed forms')) return;
+    if (!this.maySearch('Sorry, you need a network connection to search for other completed forms')) return;
     this.range.set(range);
+    this.instances.set([]);
     this.fetchFromService();
   }
 
   protected onSitePicked(site: Site | NewSite): void {
     if ((site.siteId ?? null) === (this.site()?.siteId ?? null)) return;
-    if (!this.isOnline('Sorry, you need a network connection to search other sites')) return;
+    if (!this.maySearch('Sorry, you need a network connection to search other sites')) return;
     this.site.set(site);
+    this.instances.set([]);
     this.fetchFromService();
   }
 
@@ -160,7 +178,7 @@ export class CompletedFormPickerModalComponent implements OnInit {
 
   protected fetchFromService(): void {
     const { formState, organisationState } = this.store.getState();
-    this.isLoading.set(true);
+    this.isKnown.set(undefined);
     this.request?.unsubscribe();
     this.request = this.formService
       .retrieveFormInstanceList({
@@ -170,16 +188,16 @@ export class CompletedFormPickerModalComponent implements OnInit {
         initialFormId: this.form().initialFormId,
         siteId: this.site()?.siteId,
       })
-      .pipe(catchError(() => of(formState.formInstances ?? [])))
-      .subscribe(instances => {
+      .pipe(catchError(() => of({ value: formState.formInstances ?? [], isCopy: true })))
+      .subscribe(({ value, isCopy }) => {
         const { formCategoryList } = this.store.getState().formState;
         this.instances.set(
-          instances
+          value
             .filter(instance => this.isOffered(instance))
             .map(instance => toSavedForm(instance, formCategoryList))
             .sort((one, other) => momentOf(other) - momentOf(one)),
         );
-        this.isLoading.set(false);
+        this.isKnown.set(!isCopy);
       });
   }
 
@@ -199,8 +217,8 @@ export class CompletedFormPickerModalComponent implements OnInit {
     );
   }
 
-  private isOnline(message: string): boolean {
-    if (this.store.getState().networkStatus) return true;
+  private maySearch(message: string): boolean {
+    if (this.isOnline()) return true;
     void this.alertController
       .create({ header: 'No Network Connection', message, buttons: ['OK'] })
       .then(alert => alert.present());
