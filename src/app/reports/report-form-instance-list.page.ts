@@ -368,7 +368,8 @@ export class ReportFormInstanceListPage {
         );
         if (!staff || !userState.user) return;
         this.formReportActions.formReportDelete(this.selectedReport!.formReportId, userState.user.userId);
-        setTimeout(() => this.navController.back(), 500);
+        // the user may have gone back by then
+        setTimeout(() => this.navController.navigateBack('report-form-list'), 500);
       });
     } finally {
       this.isDeleting = false;
