@@ -63,7 +63,7 @@ import { VersionQuestion } from './version-question';
           />
         </div>
         @if (instances().length && isKnown() === false) {
-          <missing-part [text]="failure()" (retry)="fetchFromService()" />
+          <missing-part text="Not all forms could be loaded" (retry)="fetchFromService()" />
         }
       </ion-toolbar>
     </app-modal-head>
@@ -102,6 +102,9 @@ import { VersionQuestion } from './version-question';
     }
     .filters > * {
       flex: 1;
+    }
+    missing-part {
+      margin: 8px 14px;
     }
     cdk-virtual-scroll-viewport {
       height: 100%;
