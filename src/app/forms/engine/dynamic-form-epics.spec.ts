@@ -34,6 +34,16 @@ it.each([
   expect(alertMessage ?? '').toMatch(alert ?? /^$/);
 });
 
+it('opens no empty form in place of one that a colleague has deleted', async () => {
+  server.replies['/api/formInstances/detail'] = of({});
+  TestBed.configureTestingModule({ providers: deviceAndServer });
+  const store = openStore(TestBed.inject(DynamicFormEpics).loadFormInstanceForOpeningForm);
+  const request = { formInstanceId: 9, forceFormInstanceLoad: true } as FormRequest;
+  store.dispatch(TestBed.inject(FormActions).formLoadedForOpeningForm({ formId: 3 } as Form, request));
+  await settled();
+  expect(store.getState().alertMessage).toMatch(/no longer be available/);
+});
+
 const [own, colleague] = [5, 6];
 const fromToday = (formInstanceId: number, createdByStaffId: number) =>
   ({ formInstanceId, formId: 3, createdByStaffId, answerDate: String(Date.now()) }) as FormInstance;

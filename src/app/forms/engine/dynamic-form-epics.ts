@@ -100,8 +100,9 @@ export class DynamicFormEpics {
         if (held) return of(open(held));
         return this.formService.retrieveAndSaveFormInstanceDetail(id).pipe(
           map(instance => {
-            if (!instance) return this.refuse(NOT_LOADED, "Couldn't retrieve the form instance");
-            return open(isDeleted(instance) ? null : instance);
+            if (instance && !isDeleted(instance)) return open(instance);
+            // an empty form would pass for one that has lost its answers
+            return this.refuse(instance ? NO_LONGER_AVAILABLE : NOT_LOADED, "Couldn't retrieve the form instance");
           }),
           catchError(error => of(this.reportFailure(error))),
           this.unlessOvertaken(action$),
