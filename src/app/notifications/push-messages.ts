@@ -68,7 +68,8 @@ export class PushMessages {
     }
     // the user may have signed out in front of the question
     if (!this.isListening) return;
-    this.loginActions.getToken();
+    // an iPhone has none before the permission; others have sent theirs when the user signed in
+    if (!this.store.getState().loginState.fcmToken) this.loginActions.getToken();
     void FirebaseMessaging.addListener('notificationReceived', ({ notification }) =>
       this.processNewPushNotification(notification),
     );

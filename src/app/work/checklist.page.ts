@@ -92,7 +92,8 @@ export class ChecklistPage {
   });
 
   constructor() {
-    onceOpen(() => this.reload());
+    // at a start, the forms have just asked what is done of them
+    if (this.store.getState().currentPage) onceOpen(() => this.reload());
     // without a network, another day than today is not on the device
     this.store
       .select(state => state.networkStatus)
