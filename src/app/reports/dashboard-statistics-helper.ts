@@ -81,7 +81,7 @@ export class DashboardStatisticsHelper {
     weekStart: number,
     processed: CompletionRatePoint[],
   ): CompletionRatePoint | undefined {
-    const nextWeek = weekStart + 7 * 24 * 60 * 60 * 1000;
+    const nextWeek = dayjs(weekStart).add(1, 'week').valueOf();
     return processed.find(({ date }) => date >= weekStart && date < nextWeek);
   }
 
