@@ -7,6 +7,7 @@ import { expect, it, vi } from 'vitest';
 import { deviceAndServer, holdState, openStore, server, settled } from '../../../testing/stand-ins';
 import type { Equipment } from '../../equipment/equipment';
 import { EquipmentActions } from '../../equipment/equipment-actions';
+import { AppActions } from '../../store/app-actions';
 import { Configuration } from '../../store/configuration';
 import { DynamicFormEpics } from './dynamic-form-epics';
 import type { Form, FormInstance } from './form';
@@ -42,6 +43,19 @@ it('opens no empty form in place of one that a colleague has deleted', async () 
   store.dispatch(TestBed.inject(FormActions).formLoadedForOpeningForm({ formId: 3 } as Form, request));
   await settled();
   expect(store.getState().alertMessage).toMatch(/no longer be available/);
+});
+
+it('answers when something happened with the day of the new form, also while the list shows another', async () => {
+  TestBed.configureTestingModule({ providers: [deviceAndServer] });
+  const store = openStore(TestBed.inject(DynamicFormEpics).processFormInstanceForOpeningForm);
+  const today = Date.now();
+  TestBed.inject(AppActions).setSelectedDate('2026-01-01');
+  TestBed.inject(FormActions).setAnswerDate(String(today));
+  const form = { formId: 3, questions: [{ questionId: 1, answerType: 'Date/Time' }] } as Form;
+  store.dispatch(TestBed.inject(FormActions).formInstanceLoadedForOpeningForm(form, null, {} as FormRequest));
+  await settled();
+  const [{ answer }] = store.getState().formState.selectedFormAndInstance!.questionsAndAnswers;
+  expect(Math.abs(answer!.answerNumeric! - today)).toBeLessThan(120_000);
 });
 
 const [own, colleague] = [5, 6];

@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
+import dayjs from 'dayjs';
 import {
   catchError,
   defaultIfEmpty,
@@ -285,7 +286,8 @@ export class DynamicFormEpics {
         ...(form.formPurpose === 'Quiz' && instance.isComplete && { showCorrectAnswers: true }),
       },
       withAutomaticAnswers(rows, {
-        selectedDate,
+        // one that was begun for today, as from a notification, may lie over the list of another day
+        selectedDate: formInstance ? selectedDate : dayjs(Number(instance.answerDate)).format('YYYY-MM-DD'),
         dateTypeOptions: globalConstant?.dateTypeOptions,
         parentEquipment: isFromEquipment
           ? findEquipment(equipmentState.equipment, newInstanceParentId ?? 0)
