@@ -168,6 +168,17 @@ test("the browser's Back closes what lies over a page, and loses nothing typed",
   await expect(page).toHaveURL(/home$/);
 });
 
+test('two taps on the menu at once leave no page under the chosen one', async ({ page, addresses }) => {
+  await signInToKelvo(page, addresses.kelvo.browser);
+  await openMenu(page);
+  await page.getByText('Sites', { exact: true }).evaluate((item: HTMLElement) => {
+    item.click();
+    item.click();
+  });
+  await expect(page).toHaveURL(/site-list$/);
+  await expect(page.locator('app-home')).toHaveCount(0);
+});
+
 test("the browser's Back, tapped twice, asks once whether an edited page may be left", async ({ page, addresses }) => {
   await signInToKelvo(page, addresses.kelvo.browser);
   await openMenu(page);

@@ -16,6 +16,7 @@ import {
   withRouterConfig,
 } from '@angular/router';
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
+import { NavController } from '@ionic/angular/nav-controller';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { mdTransitionAnimation } from '@ionic/core/components';
 import { provideTranslateLoader, provideTranslateService, TranslateService } from '@ngx-translate/core';
@@ -24,6 +25,7 @@ import { longListInterceptor } from './app/services/long-list-interceptor';
 import { AppComponent } from './app/shell/app.component';
 import { authHeaderInterceptor } from './app/shell/auth-header-interceptor';
 import { GlobalErrorHandler } from './app/shell/global-error-handler';
+import { PageHistory } from './app/shell/page-history';
 import { offerToTryAgain } from './app/shell/page-not-opened';
 import { PreloadLater } from './app/shell/preload-later';
 import { rootReducer } from './app/shell/root-reducer';
@@ -50,6 +52,7 @@ async function start(): Promise<void> {
       { provide: APP_ENVIRONMENT, useValue: environment },
       { provide: ErrorHandler, useExisting: GlobalErrorHandler },
       { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
+      { provide: NavController, useClass: PageHistory },
       PreloadLater,
       provideBrowserGlobalErrorListeners(),
       provideZonelessChangeDetection(),
