@@ -168,8 +168,19 @@ test("the browser's Back closes what lies over a page, and loses nothing typed",
   await expect(page).toHaveURL(/home$/);
 });
 
-test('two taps on the menu at once leave no page under the chosen one', async ({ page, addresses }) => {
+test("the browser's Back leads to no page that was closed, and the menu's second tap over none", async ({
+  page,
+  addresses,
+}) => {
   await signInToKelvo(page, addresses.kelvo.browser);
+  await page.getByText('Hazard Board').click();
+  await page.getByRole('button', { name: 'New' }).click();
+  await expect(page).toHaveURL(/add-edit-hazard$/);
+  await page.locator('app-add-edit-hazard ion-back-button').click();
+  await expect(page).toHaveURL(/hazard-board$/);
+  await page.goBack();
+  await expect(page).toHaveURL(/home$/);
+
   await openMenu(page);
   await page.getByText('Sites', { exact: true }).evaluate((item: HTMLElement) => {
     item.click();
