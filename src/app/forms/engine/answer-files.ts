@@ -46,8 +46,12 @@ export function newFiles({ attachments, tempAttachments, duplicatedAttachmentsTo
   return [...waiting, ...added, ...(duplicatedAttachmentsToSave ?? [])];
 }
 
-/** The answer with its new files as they are kept now. */
+/** What new files have become: an editor that was opened before still shows them as they were chosen. */
+const keptFiles = new WeakMap<NewFile, AnswerAttachment>();
+
+/** The answer with its new files as they are kept now, in the same order. */
 export function withFiles(answer: Answer, files: AnswerAttachment[]): Answer {
+  newFiles(answer).forEach((file, place) => keptFiles.set(file, files[place]));
   return {
     ...answer,
     attachments: [...(answer.attachments ?? []).filter(isRecorded), ...files],
@@ -122,8 +126,9 @@ export function withoutRemovedFiles(instance: FormInstance): FormInstance {
   return {
     ...instance,
     answers: instance.answers?.map(answer => {
-      const { attachments, tempAttachments, attachmentToDelete: removed } = answer;
-      if (!removed?.length) return answer;
+      const { attachments, tempAttachments, attachmentToDelete } = answer;
+      if (!attachmentToDelete?.length) return answer;
+      const removed = [...attachmentToDelete, ...attachmentToDelete.flatMap(file => keptFiles.get(file) ?? [])];
       const isKept = (file: NewFile) => !removed.some(other => isSameFile(file, other));
       return {
         ...answer,

@@ -139,6 +139,14 @@ it('forgets photos that were removed, on the phone too', async () => {
   expect(app.store.getState().toastMessage).toBe('networkService.offlineFormSaveMsg');
 });
 
+it('forgets a photo that was sent since the editor was opened in which it is removed', async () => {
+  const { tempAttachments } = photo('taken by mistake');
+  const saved = await save(form({ answerText: 'signed', tempAttachments }));
+  expect(formServer.photosOf(formServer.forms[0])).toEqual(['taken by mistake']);
+  await save({ ...saved, answers: [{ ...saved.answers![0], attachmentToDelete: tempAttachments }] });
+  expect(formServer.photosOf(formServer.forms[0])).toEqual([]);
+});
+
 it('goes on with a form, and its photo, over which the app was closed', async () => {
   const posted = new Promise<void>(resolve => {
     formServer.outcome = path => {
