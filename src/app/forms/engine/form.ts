@@ -402,6 +402,8 @@ export type QuestionAndAnswer = Question &
     /** The item that a row of an equipment category stands for. */
     equipment: Equipment;
     isSequenceQuestion: boolean;
+    /** Tells a repeat that was added on this page, also after it had to take another number. */
+    addedAs: number;
   }>;
 
 /** The checklists of the selected date, its week and its month. */

@@ -1,7 +1,9 @@
 import { expect, it } from 'vitest';
-import type { Answer, Form, Question } from './form';
-import { findMovedRepeats, withOthersRepeats } from './others-repeats';
+import type { Answer, Form, FormAndInstance, Question } from './form';
+import { findMovedRepeats, withMovedRepeats, withOthersRepeats } from './others-repeats';
 import { buildQuestionList } from './question-list';
+import { findRow } from './question-rows';
+import { repeatSection } from './repeats';
 
 const question = (questionId: number, more: Partial<Question> = {}): Question => ({
   questionId,
@@ -59,4 +61,14 @@ it('shows the repeats of others as if the form had been opened with them', () =>
   expect(shapeOf([...withOthersRepeats(buildQuestionList(form, own, sources), others)])).toEqual(
     shapeOf(buildQuestionList(form, [...own, ...others], sources)),
   );
+});
+
+it('finds a repeat that was added here after it has left its number to that of somebody else', () => {
+  const rows = buildQuestionList(form, [answer(3, 0)], { staff: null, equipment: null, equipmentSequences: null });
+  const settings = { selectedDate: null, preventAutoTimeAnswers: false, formCategory: null };
+  const repeated = repeatSection(rows, rows[1], settings);
+  const [edited] = repeated.filter(({ questionId, repeatId }) => questionId === 4 && repeatId === 1);
+  const moved = [{ questionIds: [2, 3, 4], from: 1, to: 2 }];
+  const { questionsAndAnswers } = withMovedRepeats({ questionsAndAnswers: repeated } as FormAndInstance, moved);
+  expect(findRow(withOthersRepeats(questionsAndAnswers, [answer(4, 1)]), edited)?.repeatId).toBe(2);
 });

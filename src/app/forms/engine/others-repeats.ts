@@ -98,6 +98,7 @@ function addRepeat(rows: readonly QuestionAndAnswer[], { questionId, repeatId }:
   const copy = model.map(row => ({
     ...row,
     repeatId,
+    addedAs: null,
     lastRepeat: isHead(row) ? isLast : row.lastRepeat,
     answer: null,
     isDirty: false,

@@ -2,7 +2,7 @@ import { Configuration } from '../../store/configuration';
 import type { Answer, Question, QuestionAndAnswer } from './form';
 import { isEquipmentCategoryQuestion, isHeaderQuestion } from './form-logic';
 
-type RowIdentity = Pick<QuestionAndAnswer, 'questionId' | 'repeatId' | 'equipment'>;
+type RowIdentity = Pick<QuestionAndAnswer, 'questionId' | 'repeatId' | 'equipment' | 'addedAs'>;
 
 /** Tells a row of an open form from all others. */
 export const rowKey = ({ questionId, repeatId, equipment }: RowIdentity) =>
@@ -15,9 +15,12 @@ export const rowKeyOfAnswer = ({ questionId, repeatId, answerText, answerTypeIde
 const keyOf = (questionId: number, repeatId: number | null | undefined, plantId: number | undefined) =>
   `${questionId}-${repeatId || 0}${plantId === undefined ? '' : `-${plantId}`}`;
 
+/** The row as it is by now: where others have added a repeat under the same number, theirs bears it. */
 export const findRow = (rows: readonly QuestionAndAnswer[], row: RowIdentity) => {
   const key = rowKey(row);
-  return rows.find(other => rowKey(other) === key);
+  return (
+    (row.addedAs && rows.find(({ addedAs }) => addedAs === row.addedAs)) || rows.find(other => rowKey(other) === key)
+  );
 };
 
 /** Where the section begins and ends that the row at this place belongs to or heads; the first rows may have no header. */

@@ -60,9 +60,12 @@ function findPlace(rows: Rows, row: QuestionAndAnswer): number {
   return rows.findIndex(other => rowKey(other) === key);
 }
 
+let rowsAdded = 0;
+
 const nextRepeat = (row: QuestionAndAnswer): QuestionAndAnswer => ({
   ...row,
   repeatId: (row.repeatId ?? 0) + 1,
+  addedAs: (rowsAdded += 1),
   lastRepeat: true,
   answer: null,
   isDirty: false,
