@@ -1,4 +1,5 @@
 import { expect, type Page } from '@playwright/test';
+import { SandboxServer } from './sandbox-server.ts';
 import { test } from './sandbox-test.ts';
 import { SignInPage } from './sign-in-page.ts';
 
@@ -11,8 +12,10 @@ const goTo = (page: Page, path: string) =>
 
 test('a note that somebody leaves on a form is found under what has to be done, and leads back to the form', async ({
   page,
+  request,
   addresses,
 }) => {
+  const server = new SandboxServer(request, addresses.kelvo.browser);
   await page.goto(addresses.kelvo.browser);
   await new SignInPage(page).signIn('maya.reid@harbourworks.example');
   await expect(page).toHaveURL(/home$/);
@@ -24,6 +27,9 @@ test('a note that somebody leaves on a form is found under what has to be done, 
   await page.getByRole('button', { name: 'Action Required' }).click();
   await page.getByRole('textbox', { name: 'Notes' }).fill('The left track is loose.');
   await page.getByRole('button', { name: 'Save', exact: true }).click();
+  // the app may be closed before anybody signs
+  const note = { actionRequired: 'The left track is loose.' };
+  await expect.poll(() => server.saves('/api/formInstances')).toMatchObject([note]);
   await page.getByRole('button', { name: 'Save Final' }).click();
   await expect(page).toHaveURL(/saved-form-instance-list$/);
 

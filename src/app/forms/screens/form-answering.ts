@@ -106,7 +106,10 @@ export class FormAnswering {
       showAddActionButton: true,
       hasUnsavedBulletin: !!open.createBulletin,
     });
-    if (edit) this.formActions.dynamicFormSaveFormLevelBulletinAndNote(edit.notes.trim(), edit.bulletinCreation);
+    if (!edit) return;
+    this.formActions.dynamicFormSaveFormLevelBulletinAndNote(edit.notes.trim(), edit.bulletinCreation);
+    // like an answer, it outlasts the end of the app
+    this.formActions.saveDynamicForm(null);
   }
 
   private fill(row: QuestionAndAnswer, result: AnswerEditResult): void {
