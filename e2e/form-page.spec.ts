@@ -142,6 +142,26 @@ test('in a browser, an answer that the server refused stays and goes with the ne
   expect((await savedForms(server)).at(-1)?.answers).toMatchObject([{ answerText: 'No' }]);
 });
 
+test('a browser asks before it is closed over answers that are still on their way', async ({
+  page,
+  request,
+  addresses,
+}) => {
+  const server = new SandboxServer(request, addresses.kelvo.browser);
+  await signIn(page, addresses.kelvo.browser);
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.getByText('Saved Forms', { exact: true }).click();
+  await page.locator('.saved', { hasText: 'Site opening walk' }).first().click();
+  await server.fail({ method: 'POST', path: '/api/formInstances', delay: 2000 });
+  await choose(page, 'Fences', 'NO');
+  await choose(page, 'Walkways', 'NO');
+  const question = page.waitForEvent('dialog');
+  await page.close({ runBeforeUnload: true });
+  expect((await question).type()).toBe('beforeunload');
+  await (await question).dismiss();
+  await expect.poll(() => savedForms(server)).toHaveLength(2);
+});
+
 test("the browser's Back and Forward pass over a form that was closed", async ({ page, addresses }) => {
   await signIn(page, addresses.kelvo.browser);
   await page.getByRole('button', { name: 'Menu' }).click();

@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
 import { finalize, from, type Observable, switchMap } from 'rxjs';
 import { Turns } from '../../services/turns';
 import { AppStore } from '../../store/app-store';
@@ -20,6 +21,12 @@ interface FormBeingSaved {
 export class FormsBeingSaved {
   private readonly store = inject(AppStore);
   private readonly forms = new Set<FormBeingSaved>();
+
+  constructor() {
+    // a browser keeps nothing of them: it asks before the page is closed over their answers
+    const holdBack = (leaving: Event) => this.count && leaving.preventDefault();
+    if (!Capacitor.isNativePlatform()) addEventListener('beforeunload', holdBack);
+  }
 
   /** How many forms neither the server nor the device has yet. */
   get count(): number {
