@@ -141,8 +141,8 @@ export function withoutRemovedFiles(instance: FormInstance): FormInstance {
   };
 }
 
-/** A file that the server does not have yet is known by its place on the device, or by the copy that a browser holds. */
+/** One that is not recorded is known by its place on the device, the copy that a browser holds, or its name on the server. */
 const isSameFile = (one: NewFile, other: NewFile) =>
   one.attachmentId
     ? one.attachmentId === other.attachmentId
-    : (!!one.value && one.value === other.value) || (!!one.file && one.file === other.file);
+    : (['value', 'file', 'fileName'] as const).some(field => !!one[field] && one[field] === other[field]);

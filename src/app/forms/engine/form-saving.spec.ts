@@ -128,11 +128,12 @@ it('forgets photos that were removed, on the phone too', async () => {
   app = await startAppOnPhone('none');
   const [kept, gone] = [{ attachmentId: 1 }, { attachmentId: 2 }];
   const onPhone = { value: 'file:///app/1.jpeg' };
+  const copied = { fileName: 'of-another-form.jpeg' };
   const { tempAttachments } = photo('taken by mistake');
   const answer = {
-    attachments: [kept, gone, onPhone],
+    attachments: [kept, gone, onPhone, copied],
     tempAttachments,
-    attachmentToDelete: [gone, onPhone, ...tempAttachments],
+    attachmentToDelete: [gone, onPhone, copied, ...tempAttachments],
   };
   await save(form(answer));
   expect(waiting()[0].answers![0].attachments).toEqual([kept]);
