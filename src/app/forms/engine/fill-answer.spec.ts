@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { fillAnswer } from './fill-answer';
+import { fillAnswer, withoutKeptValue } from './fill-answer';
 import type { Answer, QuestionAndAnswer } from './form';
 
 it.each([
@@ -14,5 +14,21 @@ it.each([
   expect(fillAnswer({ attachments: [photo] }, answer, row, { equipment: [], staff: [] })).toMatchObject({
     ...value,
     tempAttachments: [photo],
+  });
+});
+
+it.each([
+  ['stands beside a note', 4.5, 7.5],
+  ['is replaced by a new one', 5, 5],
+])('a reading that a colleague has changed while its editor was open %s', (_, value, expected) => {
+  const rowWith = (answerNumeric: number) =>
+    ({ answerType: 'Numeric', answer: { questionId: 1, answerNumeric, unitSymbol: '°C' } }) as QuestionAndAnswer;
+  const [opened, current] = [rowWith(4.5), rowWith(7.5)];
+  const sources = { equipment: [], staff: [] };
+  const result = { value, unitSymbol: '°C', notes: 'Door was open', attachments: [] };
+  const changes = withoutKeptValue(result, opened, current, sources);
+  expect(fillAnswer(changes, current.answer!, current, sources)).toMatchObject({
+    answerNumeric: expected,
+    notes: 'Door was open',
   });
 });

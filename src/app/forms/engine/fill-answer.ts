@@ -18,6 +18,7 @@ import type {
   TempAttachment,
 } from './form';
 import { reasonIsRequiredForGivenAnswer, setupBulletinCreation } from './form-logic';
+import { hasSameValue } from './form-merge';
 import { isIdList } from './id-list';
 
 type PickedRecord = Staff | Supplier | Equipment | Resource | FormInstance;
@@ -65,6 +66,21 @@ export function fillAnswer(
     notes: result.notes || (isReasonObsolete(answer, filled) ? '' : answer.notes),
     displayValue: displayValueOf(filled, row, sources),
   };
+}
+
+/**
+ * With a note or a photo, an editor gives back the value that it was opened with: one that a colleague has given since
+ * stands.
+ */
+export function withoutKeptValue(
+  result: AnswerEditResult,
+  opened: QuestionAndAnswer,
+  { answer }: QuestionAndAnswer,
+  sources: AnswerSources,
+): AnswerEditResult {
+  if (!opened.answer || !answer || hasSameValue(opened.answer, answer)) return result;
+  const isKept = hasSameValue(fillAnswer(result, opened.answer, opened, sources), opened.answer);
+  return isKept ? { ...result, value: undefined, unitSymbol: null, unitName: null } : result;
 }
 
 /** The reason for "No" says nothing about "Yes". */
