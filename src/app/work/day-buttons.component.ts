@@ -37,11 +37,6 @@ import { AppStore } from '../store/app-store';
     :host {
       display: flex;
     }
-    ion-button {
-      max-width: 48px;
-      /* the name beside them needs the room more */
-      font-size: min(0.875rem, 16px);
-    }
     .offline {
       color: var(--app-mandatory);
     }
