@@ -39,9 +39,13 @@ export class HazardBoardPage {
   protected readonly hasFailed = computed(() =>
     this.selectedSite() ? this.state().loadFailed : this.areSitesMissing(),
   );
-  private readonly siteList = this.store.selectSignal(({ siteState }) => siteState.siteList);
+  /** A kitchen's sites are listed only when somebody chooses one. */
+  private readonly isWithoutSite = this.store.selectSignal(
+    ({ organisationState, siteState }) =>
+      !!siteState.siteList || (!!organisationState && !siteState.isFindingSite && !siteState.isSiteListMissing),
+  );
   protected readonly isKnown = computed(() => {
-    if (!this.selectedSite()) return !!this.siteList();
+    if (!this.selectedSite()) return this.isWithoutSite();
     return !!this.hazardBoard() || !(this.isLoading() || this.state().loadFailed);
   });
   protected readonly hazardBoardAnswers = computed(() => (this.hazardBoard()?.answers ?? []).filter(isLive));
