@@ -40,6 +40,21 @@ test('text of every colour can be read, in both editions, by day and in the dark
   }
 });
 
+test.describe('on a phone on its side', () => {
+  test.use({ viewport: { width: 740, height: 340 } });
+
+  test('what is due today makes room for what is due this week', async ({ page, addresses }) => {
+    await page.goto(addresses.kelvo.phone);
+    await new SignInPage(page).signIn('maya.reid@harbourworks.example');
+    await page.getByRole('button', { name: 'To Do List' }).click();
+    const [today, week] = ["Today's Tasks", "This Week's Tasks"].map(heading =>
+      page.locator('app-work-section', { hasText: heading }),
+    );
+    const weekBegins = (await week.boundingBox())!.x;
+    await expect.poll(async () => (await today.boundingBox())!.width).toBeLessThan(weekBegins);
+  });
+});
+
 test.describe('in a wide window', () => {
   test.use({ viewport: { width: 1440, height: 900 } });
 
