@@ -16,6 +16,11 @@ const drawings = new FormIconPngToSvgPipe();
       height: 1em;
       background: currentcolor;
       mask: var(--icon) center / contain no-repeat;
+
+      /* see row-icon.component.ts */
+      @media (forced-colors: active) {
+        background: CanvasText;
+      }
     }
   `,
 })

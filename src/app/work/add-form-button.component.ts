@@ -24,7 +24,7 @@ import { AppStore } from '../store/app-store';
       display: grid;
       width: 60px;
       height: 60px;
-      border: 0;
+      border: 1px solid transparent;
       border-radius: 18px;
       background: var(--ion-color-primary);
       box-shadow: 0 4px 14px rgb(15 25 35 / 30%);
