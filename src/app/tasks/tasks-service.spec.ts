@@ -29,6 +29,16 @@ it.each([
   else expect(await saved).toEqual(outcome);
 });
 
+it('does not replace a note while nobody can tell what others have written', async () => {
+  TestBed.configureTestingModule({ providers: deviceAndServer });
+  openStore();
+  server.replies = { '/api/tasks': broken(502) };
+  const saved = lastValueFrom(TestBed.inject(TasksService).changeNote(change, 'Ordered'));
+  // the user reads about a note, not about a server
+  await expect(saved).rejects.toThrow('is not known');
+  expect(server.requests).not.toContain('/api/task');
+});
+
 it.each([
   ['as the user knew it', 'Ordered', 'Ordered', 'Ordered\nFitted'],
   ['with an addition', 'Ordered', 'Ordered\nPaid', 'Ordered\nPaid\nFitted'],

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { defer, map, type Observable, switchMap, timeout } from 'rxjs';
+import { catchError, defer, map, type Observable, switchMap, throwError, timeout } from 'rxjs';
 import { NetworkService } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { type Known, ServerOrDevice } from '../services/server-or-device';
@@ -54,7 +54,9 @@ export class TasksService {
   /** Everybody writes into the same note: what others have added since the user began with `before` stays. */
   changeNote(change: Partial<Task>, before: string): Observable<Task | null> {
     return this.askForTasks(change.bulletinId).pipe(
-      map(([task]) => joinNotes(before, change.closedNote ?? '', task?.closedNote ?? '')),
+      // the user reads that the note was not saved, as for every other reason
+      catchError(() => throwError(() => new Error('What others have written is not known'))),
+      map(([task = { closedNote: before }]) => joinNotes(before, change.closedNote ?? '', task.closedNote ?? '')),
       switchMap(closedNote => this.changeTask({ ...change, closedNote })),
     );
   }
