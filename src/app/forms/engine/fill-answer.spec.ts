@@ -18,17 +18,18 @@ it.each([
 });
 
 it.each([
-  ['stands beside a note', 4.5, 7.5],
-  ['is replaced by a new one', 5, 5],
-])('a reading that a colleague has changed while its editor was open %s', (_, value, expected) => {
+  ['stands beside a note', 4.5, 'Door was open', 7.5],
+  ['is replaced by a new one', 5, 'Door was open', 5],
+  ['is replaced by the former one that is given again', 4.5, undefined, 4.5],
+])('a reading that a colleague has changed while its editor was open %s', (_, value, notes, expected) => {
   const rowWith = (answerNumeric: number) =>
     ({ answerType: 'Numeric', answer: { questionId: 1, answerNumeric, unitSymbol: '°C' } }) as QuestionAndAnswer;
   const [opened, current] = [rowWith(4.5), rowWith(7.5)];
   const sources = { equipment: [], staff: [] };
-  const result = { value, unitSymbol: '°C', notes: 'Door was open', attachments: [] };
+  const result = { value, unitSymbol: '°C', notes, attachments: [] };
   const changes = withoutKeptValue(result, opened, current, sources);
   expect(fillAnswer(changes, current.answer!, current, sources)).toMatchObject({
     answerNumeric: expected,
-    notes: 'Door was open',
+    notes,
   });
 });

@@ -18,7 +18,7 @@ import type {
   TempAttachment,
 } from './form';
 import { reasonIsRequiredForGivenAnswer, setupBulletinCreation } from './form-logic';
-import { hasSameValue } from './form-merge';
+import { changedPartsOf, hasSameValue } from './form-merge';
 import { isIdList } from './id-list';
 
 type PickedRecord = Staff | Supplier | Equipment | Resource | FormInstance;
@@ -79,8 +79,11 @@ export function withoutKeptValue(
   sources: AnswerSources,
 ): AnswerEditResult {
   if (!opened.answer || !answer || hasSameValue(opened.answer, answer)) return result;
-  const isKept = hasSameValue(fillAnswer(result, opened.answer, opened, sources), opened.answer);
-  return isKept ? { ...result, value: undefined, unitSymbol: null, unitName: null } : result;
+  const filled = fillAnswer(result, opened.answer, opened, sources);
+  // an editor marks a time as the user's own, whether or not it was changed
+  const former = { ...opened.answer, useSystemTime: filled.useSystemTime };
+  if (changedPartsOf(former, filled).includes('value')) return result;
+  return { ...result, value: undefined, unitSymbol: null, unitName: null };
 }
 
 /** The reason for "No" says nothing about "Yes". */
