@@ -257,3 +257,10 @@ it('looks once what others did before a signed save, and leaves their answers', 
   expect(others?.answers).toMatchObject([theirs, newer]);
   expect(isCompletedByOthers).toBe(true);
 });
+
+it('adds a note to what others have written since the form was opened, also before anybody signs', async () => {
+  const held = { ...form(), formInstanceId: 500 };
+  formServer.forms = [{ ...held, actionRequired: 'theirs' }];
+  await save({ ...held, actionRequired: 'mine', notesBefore: [''] });
+  expect(formServer.forms[0].actionRequired).toBe('theirs\nmine');
+});

@@ -205,7 +205,8 @@ export class FormSaving {
     const isInDoubt = this.inDoubt.has(instance.localId);
     if (isInDoubt && asksForActions(instance)) return this.sharedForms.read(instance, signal, DOUBT_LIMIT * SECONDS);
     if (!this.isShared(instance, terms) || (!instance.formInstanceId && !isInDoubt)) return null;
-    return terms.withAudit
+    // a note would replace what others have written
+    return terms.withAudit || instance.notesBefore
       ? this.sharedForms.read(instance, signal)
       : this.sharedForms.readNowAndThen(instance, signal);
   }
