@@ -32,6 +32,8 @@ test('a note that somebody leaves on a form is found under what has to be done, 
   await expect.poll(() => server.saves('/api/formInstances')).toMatchObject([note]);
   await page.getByRole('button', { name: 'Save Final' }).click();
   await expect(page).toHaveURL(/saved-form-instance-list$/);
+  // it still slides out
+  await expect(page.locator('app-dynamic-form')).toHaveCount(0);
 
   await goTo(page, '/bluenote');
   await page.getByRole('button', { name: /Excavator daily check .* The left track is loose/ }).click();
