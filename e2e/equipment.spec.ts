@@ -15,6 +15,19 @@ test('a machine is found by its name or on the way through its categories', asyn
   await new SignInPage(page).signIn('maya.reid@harbourworks.example');
   await openEquipment(page);
   const search = page.locator('equipment-list').getByRole('searchbox');
+  // what is typed before the search has begun stays in the field
+  const typed = await search.evaluate((field: HTMLInputElement) => {
+    const type = (text: string) => {
+      field.value = text;
+      field.dispatchEvent(new InputEvent('input', { bubbles: true }));
+    };
+    return new Promise(resolve => {
+      type('E');
+      setTimeout(() => resolve(field.value));
+      type('EX');
+    });
+  });
+  expect(typed).toBe('EX');
   await search.fill('EXCA');
   await expect(page.locator('equipment-row')).toHaveText([/Excavator 8 t/, /Excavator 20 t/]);
 

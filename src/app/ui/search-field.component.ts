@@ -9,10 +9,11 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
   template: `
     <ion-toolbar>
       <ion-searchbar
+        #field
         showCancelButton="focus"
         [placeholder]="placeholder()"
         [value]="term()"
-        (ionInput)="search($event.detail.value ?? '')"
+        (ionInput)="search(field)"
         (ionCancel)="term.set('')"
       />
     </ion-toolbar>
@@ -29,9 +30,10 @@ export class SearchFieldComponent {
   private readonly app = inject(ApplicationRef);
 
   /** Angular might wait for the next frame, which would then hold the phone up with search and layout in one go. */
-  protected search(term: string): void {
+  protected search(field: IonSearchbar): void {
     setTimeout(() => {
-      this.term.set(term);
+      // more may have been typed meanwhile, which an older term would replace
+      this.term.set(field.value ?? '');
       this.app.tick();
     });
   }
