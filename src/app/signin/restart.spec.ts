@@ -2,13 +2,13 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { DOCUMENT } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { NEVER, type Observable, of, throwError } from 'rxjs';
+import { EMPTY, NEVER, type Observable, of, throwError } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { FormsBeingSaved } from '../forms/engine/forms-being-saved';
 import { AnalyticService } from '../notifications/analytic-service';
 import { DashboardActions } from '../reports/dashboard-actions';
 import { Confirmation } from '../services/confirmation';
-import { IdentityService } from '../services/identity-service';
+import { type CloudUser, IdentityService } from '../services/identity-service';
 import { NetworkService } from '../services/network-service';
 import { LocalSettingsService } from '../settings/local-settings-service';
 import { AppStore } from '../store/app-store';
@@ -41,7 +41,7 @@ const refusal = (status: number) => throwError(() => new HttpErrorResponse({ sta
 let answers: Record<string, Observable<unknown>>;
 let store: AppStore;
 const reload = vi.fn();
-const signOut = vi.fn(async () => undefined);
+const identity = { signOut: async () => undefined, user$: EMPTY as Observable<CloudUser> };
 const network = {
   serverUrl: 'https://here',
   get: vi.fn((url: string) => answers[url.split('/api/')[0]] ?? NEVER),
@@ -61,7 +61,7 @@ beforeEach(() => {
       deviceAndServer,
       { provide: AnalyticService, useValue: { setUserId: () => undefined } },
       { provide: DOCUMENT, useValue: { defaultView: { location: { reload } } } },
-      { provide: IdentityService, useValue: { signOut } },
+      { provide: IdentityService, useValue: identity },
       { provide: NetworkService, useValue: network },
     ],
   });
@@ -166,13 +166,20 @@ it('leaves when the identity service no longer knows the account', async () => {
   expect(device.stored).not.toHaveProperty('signedInAccount');
 });
 
-it('asks whoever lost the account while they worked to sign in again, and nobody who signs out', async () => {
+it('asks whoever lost the account while they worked to sign in again, and nobody who signs out or in anew', async () => {
   const ask = vi.spyOn(TestBed.inject(Confirmation), 'ask').mockResolvedValue(true);
   await start();
+  identity.user$ = of({ uid: 'maya' });
+  TestBed.inject(Restart).confirm();
+  await settled();
+  expect(ask).not.toHaveBeenCalled();
+
+  identity.user$ = EMPTY;
   TestBed.inject(Restart).confirm();
   await vi.waitFor(() => expect(reload).toHaveBeenCalled());
 
   TestBed.inject(LoginActions).logout();
   TestBed.inject(Restart).confirm();
+  await settled();
   expect(ask).toHaveBeenCalledOnce();
 });

@@ -1,5 +1,5 @@
 import { DOCUMENT, inject, Injectable } from '@angular/core';
-import { catchError, defer, EMPTY, filter, of, switchMap, take, timeout } from 'rxjs';
+import { catchError, defer, EMPTY, filter, firstValueFrom, of, switchMap, take, takeUntil, timeout, timer } from 'rxjs';
 import { FormsBeingSaved } from '../forms/engine/forms-being-saved';
 import { AnalyticService } from '../notifications/analytic-service';
 import { Confirmation } from '../services/confirmation';
@@ -16,6 +16,7 @@ import { type AccountNews, isRefused, LoginService, reasonOf } from './login-ser
 
 const REPLY_LIMIT = 120_000;
 const SAVES_CHECKED_EVERY = 500;
+const SIGN_IN_LIMIT = 10_000;
 const UNKNOWN_ACCOUNT = 'This account is not available for this environment.';
 
 /** What the user can change; the score that each visit to the home page brings is no reason to ask anew. */
@@ -77,6 +78,9 @@ export class Restart {
   /** Unless the user has signed out here, their password was changed elsewhere: the server takes nothing more from them. */
   private async loseAccount(): Promise<void> {
     void this.offlineService.removeSignedInAccount();
+    // another tab signs out for a moment when somebody signs in there anew
+    const nextAccount$ = this.identityService.user$.pipe(filter(Boolean), takeUntil(timer(SIGN_IN_LIMIT)));
+    if (await firstValueFrom(nextAccount$, { defaultValue: null })) return;
     const { loginState, organisationState } = this.store.getState();
     if (!loginState.fireBaseUser || !organisationState) return;
     const message =
