@@ -1,5 +1,5 @@
 import { UpperCasePipe } from '@angular/common';
-import { Component, computed, inject, Injector, signal } from '@angular/core';
+import { Component, computed, type ElementRef, inject, Injector, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { NonNullableFormBuilder, ReactiveFormsModule, Validators } from '@angular/forms';
 import { ActivatedRoute } from '@angular/router';
@@ -71,6 +71,7 @@ export class LoginPage {
   protected readonly isValid = computed(() => !!this.formEvent() && this.authForm.valid);
   protected readonly hasPassword = computed(() => !!this.formEvent() && !!this.authForm.controls.password.value);
   protected readonly showPassword = signal(false);
+  private readonly emailField = viewChild.required<ElementRef<HTMLInputElement>>('email');
 
   protected readonly server = signal<ServerEnvironment>(ServerEnvironment.PROD);
   private serverChanged = false;
@@ -197,8 +198,9 @@ export class LoginPage {
   private async fillInEmail(): Promise<void> {
     const user = await this.offlineService.getUser();
     const { email } = this.authForm.controls;
-    // whoever was quicker to type keeps what they typed
-    if (user?.email && !email.value) email.setValue(user.email);
+    // whoever was quicker to type keeps what they typed, and whoever is about to type begins with an empty field
+    const isInUse = !!email.value || this.emailField().nativeElement === document.activeElement;
+    if (user?.email && !isInUse) email.setValue(user.email);
   }
 
   private async readServer(): Promise<void> {
