@@ -118,11 +118,15 @@ it('says so when the server keeps silent about a user whom the device does not k
   expect(message()).toBe('Network error, please check your connection');
 });
 
-it('never signs in the user who was still loading when somebody else signed in', async () => {
+it.each([
+  { when: 'signs in', next: () => actions.firebaseLogin('sina@works.example', 'secret') },
+  { when: 'has signed in', next: () => actions.loadUser('sina') },
+])('never signs in the user who is still loading when somebody else $when', async ({ next }) => {
   const late = new Subject<User[]>();
-  answers = [late];
+  answers = [late, NEVER];
   actions.loadUser('maya');
-  actions.firebaseLogin('sina@works.example', 'secret');
+  await settled();
+  next();
   await settled();
   late.next([maya]);
   await settled();

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import dayjs from 'dayjs';
-import { catchError, filter, from, map, mergeMap, type Observable, of, takeUntil } from 'rxjs';
+import { catchError, filter, from, map, mergeMap, type Observable, of, switchMap, takeUntil } from 'rxjs';
 import { WaitingForms } from '../forms/waiting/waiting-forms';
 import { EventService } from '../services/event-service';
 import { type CloudUser, IdentityService } from '../services/identity-service';
@@ -101,7 +101,8 @@ export class LoginEpics {
   readonly loadUser: Epic = action$ =>
     action$.pipe(
       actionsOfType('USER_LOAD_FROM_SERVER'),
-      mergeMap(({ fireBaseId, globalRegistryApplied }) => {
+      // the account of whoever was here before may still be loading
+      switchMap(({ fireBaseId, globalRegistryApplied }) => {
         this.appActions.showLoading();
         this.leaveBreadcrumb(`USER_LOAD_FROM_SERVER - start, ${globalRegistryApplied}`);
         return this.loginService.retrieveUserDetail(fireBaseId, this.store.getState().deviceInfo).pipe(
