@@ -43,7 +43,8 @@ test('what was typed about a site stays until the server has it', async ({ page,
   const save = editor(page).getByRole('button', { name: 'Save' });
   // neither a look at a field nor blanks are a change
   await editor(page).getByRole('button', { name: 'Name *' }).click();
-  await page.getByLabel('Site Name').press('Enter');
+  await expect(page.getByLabel('Site Name')).toBeFocused();
+  await page.keyboard.press('Enter');
   await editor(page).getByLabel('Address', { exact: true }).fill('  ');
   await editor(page).getByLabel('Address', { exact: true }).blur();
   await expect(editor(page).getByLabel('Address', { exact: true })).toHaveValue(/Onewa Road/);

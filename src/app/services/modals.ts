@@ -20,7 +20,8 @@ export class Modals {
     // a page takes taps and keys from its first picture on, not only once it has come to rest
     document.addEventListener('ionModalWillPresent', ({ target }) => {
       this.openingAt = undefined;
-      (target as HTMLElement).focus();
+      const page = target as HTMLElement;
+      if (!page.contains(document.activeElement)) page.focus();
     });
   }
 
