@@ -161,14 +161,15 @@ export class DynamicFormPage {
   private readonly rows = computed((): ListedRow[] => {
     const rows = this.formAndFI()?.questionsAndAnswers ?? [];
     const reported = this.reportedAnswer();
-    if (reported) return rowsAround(rows, rowKeyOfAnswer({ ...reported, repeatId: reported.repeatId ?? 0 }));
+    const asked = reported && rowsAround(rows, rowKeyOfAnswer({ ...reported, repeatId: reported.repeatId ?? 0 }));
+    if (asked) return addRepeatButtons(asked, true);
     const term = this.searchTerm().toLowerCase();
     if (term) return rows.filter(row => !row.shouldHide && textOf(row).includes(term));
     return addRepeatButtons(rows).filter(row => isButton(row) || !row.shouldHide);
   });
   protected readonly listed = computed((): ListedRow[] => {
     const text = this.formAndFI()?.actionRequired;
-    const isWanted = text && !this.reportedAnswer() && text.toLowerCase().includes(this.searchTerm().toLowerCase());
+    const isWanted = text && text.toLowerCase().includes(this.searchTerm().toLowerCase());
     return isWanted ? [{ answerType: Configuration.FORM_ACTION_REQUIRED, text }, ...this.rows()] : this.rows();
   });
   protected readonly isReadOnly = computed(() => !!this.formAndFI()?.showCorrectAnswers);
@@ -380,12 +381,12 @@ export class DynamicFormPage {
 
 const textOf = ({ answer }: QuestionAndAnswer) => String(answer?.displayValue ?? '').toLowerCase();
 
-/** The row with its whole section. */
-function rowsAround(rows: readonly QuestionAndAnswer[], key: string): QuestionAndAnswer[] {
+/** The row with its whole section, or else with its repeats; null when the form does not have it. */
+function rowsAround(rows: readonly QuestionAndAnswer[], key: string): QuestionAndAnswer[] | null {
   const place = rows.findIndex(row => rowKey(row) === key);
-  if (place < 0) return [];
+  if (place < 0) return null;
   const { start, end } = sectionAround(rows, place);
   return start < 0
-    ? [rows[place]]
+    ? rows.filter(({ questionId }) => questionId === rows[place].questionId)
     : rows.slice(start, end).filter(row => isHeaderQuestion(row.answerType) || !row.shouldHide);
 }
