@@ -33,3 +33,13 @@ it.each([
     notes,
   });
 });
+
+it('takes the unit away with the item of equipment that had it', () => {
+  const answer = { questionId: 1, answerText: '7', answerNumeric: 120, unitName: 'hours' } as Answer;
+  const row = { answerType: 'Maintenance Value' } as QuestionAndAnswer;
+  const result = { value: 40, answerText: '8', unitSymbol: '', unitName: '', attachments: [] };
+  expect(fillAnswer(result, answer, row, { equipment: [], staff: [] })).toMatchObject({
+    answerText: '8',
+    unitName: '',
+  });
+});

@@ -53,12 +53,12 @@ export function fillAnswer(
   if (!attachments && !(typeof value === 'number' && value >= 0)) return answer;
   const filled: Answer = {
     ...answer,
-    ...(value !== undefined && fieldsOf(row).write(value, { result, row, sources })),
     // files are carried by reference: they are not there as text
     tempAttachments: [...(answer.tempAttachments ?? []), ...(attachments ?? [])],
     attachmentToDelete: [...(answer.attachmentToDelete ?? []), ...(attachmentToDelete ?? [])],
     unitSymbol: result.unitSymbol || answer.unitSymbol,
     unitName: result.unitName || answer.unitName,
+    ...(value !== undefined && fieldsOf(row).write(value, { result, row, sources })),
     ...(bulletinCreation && setupBulletinCreation(bulletinCreation)),
   };
   return {
@@ -148,7 +148,12 @@ const fields: Record<AnswerContent, AnswerFields> = {
     read: number.read,
   },
   maintenance: {
-    write: (answerNumeric: number, { result }) => ({ answerNumeric, answerText: result.answerText }),
+    // the item that was chosen may have no unit
+    write: (answerNumeric: number, { result }) => ({
+      answerNumeric,
+      answerText: result.answerText,
+      unitName: result.unitName,
+    }),
     read: ({ answerNumeric, answerText }) => ({ selectedEquipment: answerText, value: answerNumeric }),
   },
   'linked form': { write: (instance: FormInstance, { sources }) => linkFields(instance, sources), read: number.read },
