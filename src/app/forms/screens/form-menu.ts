@@ -195,9 +195,10 @@ export class FormMenu {
     const latest = this.store
       .getState()
       .formState.availableForms?.find(({ initialFormId }) => initialFormId === source.initialFormId);
+    // a form that is no longer in use is filled in as it was
     return latest
       ? this.versionQuestion.handleVersionMismatchBeforeDismiss(source, latest)
-      : { proceed: false, merge: false };
+      : { proceed: true, merge: false };
   }
 
   /** Undefined when the user has chosen none. */
