@@ -135,7 +135,7 @@ export class UserModel {
       organisationName,
       staffId: null,
       roleId: TABLET,
-      supplierId: supplierId || null,
+      supplierId: supplierId && supplierId > 0 ? supplierId : null,
       mobileSettings: null,
       avatarPath: null,
       phone: null,
