@@ -217,6 +217,7 @@ export class ReportFormInstanceListPage {
     return !this.isCovered() && !hasFailed;
   });
   private isDeleting = false;
+  private goingBack?: ReturnType<typeof setTimeout>;
 
   constructor() {
     inject(AnalyticService).setPageName('Report Detail Page');
@@ -256,6 +257,11 @@ export class ReportFormInstanceListPage {
   ionViewWillEnter(): void {
     this.appActions.setCurrentPage('Report Detail Page');
     void this.turnToLandscape();
+  }
+
+  /** The user may have gone back before a deleted report does. */
+  ionViewWillLeave(): void {
+    clearTimeout(this.goingBack);
   }
 
   /** Of the report's form for so many days, or of all forms for a week. */
@@ -368,12 +374,16 @@ export class ReportFormInstanceListPage {
         );
         if (!staff || !userState.user) return;
         this.formReportActions.formReportDelete(this.selectedReport!.formReportId, userState.user.userId);
-        // the user may have gone back by then
-        setTimeout(() => this.navController.navigateBack('report-form-list'), 500);
+        this.goingBack = setTimeout(() => void this.close(), 500);
       });
     } finally {
       this.isDeleting = false;
     }
+  }
+
+  /** Back to the form from which the report was opened, or to the other reports. */
+  private async close(): Promise<void> {
+    if (!(await this.navController.pop())) await this.navController.navigateBack('report-form-list');
   }
 
   private periodOf(days: number) {
