@@ -48,3 +48,20 @@ test('a report on a form shows its answers side by side, and changes many of the
     ]),
   );
 });
+
+test('a form of a report leads back to it, also where another form had led to the report', async ({
+  page,
+  addresses,
+}) => {
+  await page.goto(addresses.kelvo.browser);
+  await new SignInPage(page).signIn('maya.reid@harbourworks.example');
+  await page.getByRole('button', { name: 'Add a form' }).click();
+  await page.getByText('Delivery to site').click();
+  await page.getByText('Start from new').click();
+  await page.getByRole('button', { name: 'More', exact: true }).click();
+  await page.getByText('Create form report').click();
+  await page.getByRole('button', { name: /^Open/ }).first().click();
+  await expect(page.getByText(/^Completed for/)).toBeVisible();
+  await page.goBack();
+  await expect(page.getByRole('columnheader', { name: 'Supplier' })).toBeVisible();
+});

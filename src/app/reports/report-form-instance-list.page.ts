@@ -51,7 +51,7 @@ import { NoRowsComponent } from '../ui/no-rows.component';
 import { PageHeadComponent } from '../ui/page-head.component';
 import { SearchFieldComponent } from '../ui/search-field.component';
 import { readZoomScale } from '../ui/zoom-scale';
-import type { ReportDefinition } from './form-report';
+import type { FormReport, ReportDefinition } from './form-report';
 import { FormReportActions } from './form-report-actions';
 import { ReportService } from './form-report-service';
 import {
@@ -75,6 +75,7 @@ const NARROW_PX = 420;
 const A_WEEK = 7;
 
 const findForm = findBy<Form, 'formId'>('formId');
+const findReport = findBy<FormReport, 'formReportId'>('formReportId');
 const search = searchBy<ReportGridRow>(({ answers }) => answers.map(({ displayValue }) => displayValue).join('\n'));
 
 /** The answers to a report's questions side by side: to search, sort, open, and change in bulk. */
@@ -111,7 +112,11 @@ export class ReportFormInstanceListPage {
   private readonly reportService = inject(ReportService);
   private readonly store = inject(AppStore);
 
-  private readonly selectedReport = this.reportService.selectedReport;
+  /** Not one that was deleted, nor that of another user. */
+  private readonly selectedReport = findReport(
+    this.store.getState().formReportState.formReportList,
+    this.reportService.selectedReport?.formReportId ?? -1,
+  );
   private readonly definition = this.selectedReport?.reportDetail;
   /** Whoever signed the first bulk change signs the next ones, too. */
   private selectedStaff: Staff | null = this.reportService.selectedStaff;
@@ -249,7 +254,7 @@ export class ReportFormInstanceListPage {
       .subscribe(() => this.load());
     inject(DestroyRef).onDestroy(() => {
       // whoever signs in next signs for themselves
-      Object.assign(this.reportService, { selectedReport: null, selectedStaff: null });
+      this.reportService.selectedStaff = null;
       void this.orientation.lockToPortraitOnPhone();
     });
   }
