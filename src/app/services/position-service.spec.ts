@@ -31,6 +31,12 @@ it('waits no longer than three seconds for a user who does not answer the questi
   vi.unstubAllGlobals();
 });
 
+it('knows no position in a browser that has no geolocation', async () => {
+  vi.stubGlobal('navigator', {});
+  expect(await TestBed.inject(PositionService).getPosition()).toBeNull();
+  vi.unstubAllGlobals();
+});
+
 it('takes a position once in 15 minutes, and none without a network', async () => {
   const state = { networkStatus: true };
   holdState(state);

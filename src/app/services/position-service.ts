@@ -101,15 +101,14 @@ export class PositionService {
   }
 
   private askBrowser(options: PositionOptions): Promise<Position | null> {
-    return new Promise(resolve =>
-      navigator.geolocation.getCurrentPosition(
-        resolve,
-        error => {
-          Logger.log(LogLevel.WARN, 'position-service', 'getPosition', 'Geolocation error', error);
-          resolve(null);
-        },
-        options,
-      ),
-    );
+    return new Promise(resolve => {
+      const giveUp = (error: unknown) => {
+        Logger.log(LogLevel.WARN, 'position-service', 'getPosition', 'Geolocation error', error);
+        resolve(null);
+      };
+      // some browsers let people do without
+      if (navigator.geolocation) navigator.geolocation.getCurrentPosition(resolve, giveUp, options);
+      else giveUp('no geolocation');
+    });
   }
 }
