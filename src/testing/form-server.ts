@@ -11,6 +11,7 @@ export type Outcome =
   | 'refused'
   | 'unreachable'
   | 'under maintenance'
+  | 'answered by something else'
   | 'refused after its work'
   | 'reply lost'
   | 'reply never comes';
@@ -60,6 +61,8 @@ export function connectionToServer() {
     switch (outcome) {
       case 'answered':
         return new HttpResponse({ body: reply });
+      case 'answered by something else':
+        return new HttpResponse({ body: {} });
       case 'under maintenance':
         return new HttpResponse({ body: null, headers: new HttpHeaders({ maintenance_window_active: 'true' }) });
       case 'reply never comes':

@@ -34,7 +34,7 @@ export class AttachmentService {
         organisationGroupId: organisationState?.organisationGroupId,
       }),
     );
-    if (!saved) throw new Error('The server did not save the attachment');
+    if (!saved?.attachmentId) throw new Error('The server did not save the attachment');
     return { ...saved, formInstanceId: formInstanceId ?? -1, questionId, repeatId, isEquipment };
   }
 

@@ -218,7 +218,7 @@ export class FileService {
   private upload(file: Blob, name: string, fileName: string, organisationId: number): Observable<UploadedFile> {
     return this.networkService.postFile<UploadedFile[]>(this.url({ fileName, organisationId }), name, file).pipe(
       map(files => {
-        if (!files?.length) throw new Error('The server did not take the file');
+        if (!files?.[0]?.filepath) throw new Error('The server did not take the file');
         return files[0];
       }),
     );

@@ -82,6 +82,15 @@ it('holds a form back while its photo cannot be read', async () => {
   expect(formServer.photosOf(formServer.forms[0])).toEqual(['hose']);
 });
 
+it('holds a form back whose photo the server has not recorded, whatever the reply', async () => {
+  await app.waitingForms.save(form(1, photos(phone.takePhoto('hose'))));
+  formServer.outcome = path => (path === '/api/attachments' ? 'answered by something else' : 'answered');
+  expect(await app.offlineUpload.upload()).toBe(0);
+  formServer.outcome = () => 'answered';
+  expect(await app.offlineUpload.upload()).toBe(1);
+  expect(formServer.photosOf(formServer.forms[0])).toEqual(['hose']);
+});
+
 it('sends a photo that is added while the form is compared with what others did to it', async () => {
   app.store.dispatch(app.formActions.availableFormListLoaded([{ formId: 1, questions: [] } as unknown as Form]));
   formServer.uploads.set('gauge.jpeg', 'gauge');
