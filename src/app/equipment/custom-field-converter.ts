@@ -16,7 +16,7 @@ export class CustomFieldConverter {
       skipGenericCustomFieldTemplate: skipGenericCustomFieldTemplate ?? false,
       unit,
       customFieldId,
-      precision,
+      precision: precision ?? undefined,
       ...(type === CustomFieldType.year && { options: 'years' }),
     };
   }

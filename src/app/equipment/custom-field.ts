@@ -10,8 +10,8 @@ export interface CustomField {
   type: CustomFieldType;
   /** The units to choose from, joined by "|". */
   unit: string | null;
-  /** Decimal places of a number. */
-  precision: number;
+  /** Decimal places of a number; null for any number of them. */
+  precision: number | null;
   /** Title of the editor's section that holds the field. */
   groupingName: string;
   /** The field has an editor of its own. */
