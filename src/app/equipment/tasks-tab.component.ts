@@ -81,7 +81,7 @@ export class TasksTabComponent {
   protected readonly filteredTasks = computed(() => applyTaskFilters(this.equipmentTasks(), this.currentTaskFilter()));
 
   constructor() {
-    if (!this.allTasks() && !this.isLoadingTasks()) this.tasksActions.loadTasks();
+    if (!this.allTasks()?.length && !this.isLoadingTasks()) this.tasksActions.loadTasks();
   }
 
   protected async presentFilterMenu(): Promise<void> {
