@@ -125,7 +125,7 @@ export interface EquipmentCategory {
   primaryIdName: EquipmentPrimaryIdName | null;
   entityLimit: EntityLimit | null;
   categoryCustomFields: { customFieldId: number }[] | null;
-  quickAccess: EquipmentQuickAccess[];
+  quickAccess: EquipmentQuickAccess[] | null;
 }
 
 /** A shortcut on the page of each item; one to a form names its initial form id. */

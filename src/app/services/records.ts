@@ -4,6 +4,7 @@ import type {
   Equipment,
   EquipmentCategory,
   EquipmentCustomFieldValue,
+  EquipmentQuickAccess,
   EquipmentSequence,
 } from '../equipment/equipment';
 import type { Answer, Form, FormInstance, Question } from '../forms/engine/form';
@@ -124,6 +125,7 @@ export const equipmentCategory = record<EquipmentCategory>({
   plantCategoryId: number,
   name: text,
   categoryCustomFields: optional(listOf(record<{ customFieldId: number }>({ customFieldId: number }))),
+  quickAccess: optional(listOf(record<EquipmentQuickAccess>({ parentId: number }))),
 });
 export const equipmentSequence = record<EquipmentSequence>({
   plantSequenceId: number,
