@@ -239,7 +239,7 @@ export class AddEditSupplierPage {
     const value = result.value;
     this.change(
       key === 'expiryDate'
-        ? { expiryDate: Number(value), expiryDateAsDate: new Date(Number(value)) }
+        ? { expiryDate: Number(value), expiryDateAsDate: new Date(Number(value)).toISOString() }
         : { [key]: value },
     );
   }

@@ -29,7 +29,7 @@ export interface Supplier {
   certificateNumber: string | null;
   /** When the certificate expires, in epoch milliseconds; the date editor gives them as a text. */
   expiryDate: number | string | null;
-  expiryDateAsDate: Date | string | null;
+  expiryDateAsDate: string | null;
   /** 1 or 0 once the check box was edited. */
   exemptFromDUZ: boolean | number;
   approved: boolean | number;
