@@ -89,7 +89,8 @@ export class ResourceListComponent {
   protected readonly segments = computed(() => {
     const state = this.store.getState();
     const { organisationState, userState } = state;
-    const isSupplier = userState.user?.roleId === Configuration.SUPPLIER_ROLE_ID || !!userState.user?.supplierId;
+    const { roleId, supplierId } = userState.user ?? {};
+    const isSupplier = roleId === Configuration.SUPPLIER_ROLE_ID || (supplierId ?? 0) > 0;
     const hidesMore = this.hideCertificatesAndPlaylists();
     const segments: [view: ViewType, label: string, isShown: boolean][] = [
       [viewTypeFiltersEnum.all, 'All', true],
