@@ -61,6 +61,8 @@ export class DateAnswerComponent extends AnswerCommonComponent {
   /** The days that the date type allows, seen from the day of the form. */
   protected readonly bounds = computed(() => {
     const { isFutureAllowed, isTodayAllowed, isPastAllowed } = dateTypeRule(this.field.question, this.chosenSymbol());
+    // a rule that only a newer app knows bounds nothing
+    if (!isFutureAllowed && !isPastAllowed) return { lowest: null, highest: null };
     return {
       lowest: isPastAllowed ? null : this.answerDate.add(isTodayAllowed ? 0 : 1, 'day'),
       highest: isFutureAllowed ? null : this.answerDate.subtract(isTodayAllowed ? 0 : 1, 'day'),
