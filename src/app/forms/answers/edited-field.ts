@@ -47,7 +47,7 @@ export function editedField(params: EditFieldParams, dateTypeOptions?: string | 
     questionText: question.questionText ?? '',
     readOnly: !!params.readOnly,
     disablePicture: !!params.disablePicture,
-    answerChoices: choices ?? question.answerChoices?.split('|') ?? [],
+    answerChoices: choices ?? question.answerChoices?.split('|').filter(Boolean) ?? [],
     reasonChoice,
     unitValues: unitsOf(question, answerType === Configuration.DATE_ANSWER_TYPE ? dateTypeOptions : null),
     multiLineTextMaxLength: questionDetail ? QUESTION_TEXT_MAX_LENGTH : params.multiLineTextMaxLength,
