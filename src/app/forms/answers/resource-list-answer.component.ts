@@ -53,8 +53,8 @@ export class ResourceListAnswerComponent extends AnswerCommonComponent {
 
   private readonly state = this.store.getState();
   protected readonly isKelvo = editionOf(this.state) === 'kelvo';
-  protected readonly allowDrovanProductSearch =
-    this.field.answerType === Configuration.FOOD_ITEMS_ANSWER_TYPE && this.productSearch.isOffered();
+  private readonly isFoodItem = this.field.answerType === Configuration.FOOD_ITEMS_ANSWER_TYPE;
+  protected readonly allowDrovanProductSearch = this.isFoodItem && this.productSearch.isOffered();
 
   /** A form keeps the id; other pages hand in a record, which may have only a name. */
   private readonly stored = (typeof this.field.fieldData === 'object'
@@ -63,7 +63,7 @@ export class ResourceListAnswerComponent extends AnswerCommonComponent {
   private readonly resourceList = this.store.selectSignal(({ resourceState }) => resourceState.resourceList);
   private readonly itemList = computed(() => {
     const { resourceTypeId, categoryId } = this.field.question;
-    return resourcesOfType(this.resourceList(), resourceTypeId ?? 0, categoryId);
+    return resourcesOfType(this.resourceList(), resourceTypeId ?? 0, this.isFoodItem ? categoryId : null);
   });
   protected readonly searchTerm = signal(this.stored.resourceId ? '' : (this.stored.name ?? ''));
   private readonly filteredItemList = computed(() => search(this.itemList(), this.searchTerm()));
