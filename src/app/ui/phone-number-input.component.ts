@@ -61,7 +61,7 @@ export class PhoneNumberInputComponent {
   private async start(): Promise<void> {
     const field = this.field().nativeElement;
     this.phone = intlTelInput(field, {
-      initialCountry: (this.country() ?? DEFAULT_COUNTRY_CODE).toLowerCase() as Iso2,
+      initialCountry: (this.country() || DEFAULT_COUNTRY_CODE).toLowerCase() as Iso2,
       countryOrder: ['nz', 'au', 'gb'],
       separateDialCode: true,
       fullscreenParent: field.closest('ion-modal'),
