@@ -169,7 +169,8 @@ export class MaintenanceAnswerComponent extends AnswerCommonComponent {
     }
     if (value.type !== 'numeric') return SETUP_ERROR;
     const { unit, valueNumeric } = value;
-    const reading = valueNumeric === null ? 'N/A' : [this.write(valueNumeric), unit].filter(Boolean).join(' ');
+    const reading =
+      typeof valueNumeric === 'number' ? [this.write(valueNumeric), unit].filter(Boolean).join(' ') : 'N/A';
     return `The last recorded reading for ${label} is ${reading}. What is the current reading?`;
   }
 
