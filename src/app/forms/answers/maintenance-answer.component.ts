@@ -126,7 +126,8 @@ export class MaintenanceAnswerComponent extends AnswerCommonComponent {
 
   protected pick(reported: unknown): void {
     const date = dayjs(reported as string);
-    if (reported && date.isValid()) this.pickedDate.set(date);
+    // whoever is some time zones away reads the same day
+    if (reported && date.isValid()) this.pickedDate.set(date.hour(12));
   }
 
   protected update(): void {
