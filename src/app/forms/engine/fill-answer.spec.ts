@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { fillAnswer, withoutKeptValue } from './fill-answer';
+import { fillAnswer, withoutKeptParts } from './fill-answer';
 import type { Answer, QuestionAndAnswer } from './form';
 
 it.each([
@@ -27,7 +27,7 @@ it.each([
   const [opened, current] = [rowWith(4.5), rowWith(7.5)];
   const sources = { equipment: [], staff: [] };
   const result = { value, unitSymbol: '°C', notes, attachments: [] };
-  const changes = withoutKeptValue(result, opened, current, sources);
+  const changes = withoutKeptParts(result, opened, current, sources);
   expect(fillAnswer(changes, current.answer!, current, sources)).toMatchObject({
     answerNumeric: expected,
     notes,
@@ -42,4 +42,14 @@ it('takes the unit away with the item of equipment that had it', () => {
     answerText: '8',
     unitName: '',
   });
+});
+
+it('lets the note stand that a colleague has changed while a photo was added', () => {
+  const rowWith = (notes: string) =>
+    ({ answerType: 'Numeric', answer: { questionId: 1, answerNumeric: 7.5, notes } }) as QuestionAndAnswer;
+  const [opened, current] = [rowWith('Door was open'), rowWith('Seal is torn')];
+  const sources = { equipment: [], staff: [] };
+  const result = { value: 7.5, notes: 'Door was open', attachments: [{ value: 'photo.jpeg', tempId: 1 }] };
+  const changes = withoutKeptParts(result, opened, current, sources);
+  expect(fillAnswer(changes, current.answer!, current, sources).notes).toBe('Seal is torn');
 });

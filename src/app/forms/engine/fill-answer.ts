@@ -69,21 +69,28 @@ export function fillAnswer(
 }
 
 /**
- * With a note or a photo, an editor gives back the value that it was opened with: one that a colleague has given since
- * stands.
+ * With what was changed, an editor gives back the value or the note that it was opened with: what a colleague has made
+ * of them since stands.
  */
-export function withoutKeptValue(
+export function withoutKeptParts(
   result: AnswerEditResult,
   opened: QuestionAndAnswer,
   { answer }: QuestionAndAnswer,
   sources: AnswerSources,
 ): AnswerEditResult {
-  if (!opened.answer || !answer || hasSameValue(opened.answer, answer)) return result;
+  if (!opened.answer || !answer) return result;
   const filled = fillAnswer(result, opened.answer, opened, sources);
   // an editor marks a time as the user's own, whether or not it was changed
   const former = { ...opened.answer, useSystemTime: filled.useSystemTime };
-  if (changedPartsOf(former, filled).includes('value')) return result;
-  return { ...result, value: undefined, unitSymbol: null, unitName: null };
+  const changed = changedPartsOf(former, filled);
+  const isSameValue = hasSameValue(opened.answer, answer);
+  // the note belongs to the new value
+  if (!isSameValue && changed.includes('value')) return result;
+  return {
+    ...result,
+    ...(!isSameValue && { value: undefined, unitSymbol: null, unitName: null }),
+    ...(!changed.includes('notes') && { notes: null }),
+  };
 }
 
 /** The reason for "No" says nothing about "Yes". */

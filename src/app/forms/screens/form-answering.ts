@@ -8,7 +8,7 @@ import type { Equipment } from '../../equipment/equipment';
 import type { Resource } from '../../library/resource';
 import { AnswerPopup } from '../answers/answer-popup';
 import { EditNote } from '../answers/edit-note';
-import { type AnswerEditResult, fieldDataOf, fillAnswer, withoutKeptValue } from '../engine/fill-answer';
+import { type AnswerEditResult, fieldDataOf, fillAnswer, withoutKeptParts } from '../engine/fill-answer';
 import type { Answer, FormAndInstance, QuestionAndAnswer } from '../engine/form';
 import { FormActions } from '../engine/form-actions';
 import { createNewAnswer } from '../engine/form-logic';
@@ -120,7 +120,7 @@ export class FormAnswering {
     const { equipmentState, staffState } = this.store.getState();
     const sources = { equipment: equipmentState.equipment, staff: staffState.staffList };
     const former = current.answer ?? createNewAnswer(current);
-    const answer = fillAnswer(withoutKeptValue(result, row, current, sources), former, current, sources);
+    const answer = fillAnswer(withoutKeptParts(result, row, current, sources), former, current, sources);
     if (answer === former || (!current.answer && isEmpty(answer))) return;
     this.saveAnswer(current, answer);
   }
