@@ -24,9 +24,7 @@ import { TickBoxComponent } from './tick-box.component';
           (changed)="follow($event)"
         />
       } @else {
-        <app-given-answer [row]="questionAndAnswer()">
-          {{ questionAndAnswer().answer?.displayValue ? 'Yes' : 'No' }}
-        </app-given-answer>
+        <app-given-answer [row]="questionAndAnswer()" [showsText]="false">Yes</app-given-answer>
       }
     </app-card-frame>
   `,
