@@ -114,6 +114,8 @@ test('a quiz ends with its score, and shows the right answers for good', async (
   await expect(score).toContainText('0%');
   await score.getByRole('button', { name: 'Close' }).click();
   await expect(card(page, 'hanging load')).toContainText('Correct Answer:No');
+  await card(page, 'hanging load').click();
+  await page.locator('page-edit-field').getByRole('button', { name: 'Close' }).click();
   await expect(page.getByRole('button', { name: 'Save Final' })).toBeDisabled();
   await page.locator('app-dynamic-form ion-back-button').click();
   await expect(page).toHaveURL(/home$/);

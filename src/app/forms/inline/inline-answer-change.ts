@@ -10,7 +10,7 @@ export interface InlineAnswerChange {
 }
 
 export interface InlineAnswerEdit {
-  /** Absent where only a note, a task or files are added, and when only the popup is asked for. */
+  /** Absent where only a note, a task or files are added. */
   value?: string | number | Resource;
   notes?: string | null;
   bulletinCreation?: BulletinCreation | null;

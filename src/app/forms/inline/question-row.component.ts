@@ -24,7 +24,7 @@ export interface CardSettings {
 }
 
 /** Cards that make their row the active one; a tap on any other opens the answer popup. */
-const ACTIVATED: AnswerCard[] = ['yes/no', 'code', 'conditional section', 'panel', 'none'];
+const ACTIVATED: AnswerCard[] = ['code', 'conditional section', 'panel', 'none'];
 
 /** One question of the list, on the card of its answer type. */
 @Component({

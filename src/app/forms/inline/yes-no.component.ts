@@ -12,7 +12,7 @@ import type { InlineAnswerEdit } from './inline-answer-change';
   selector: 'app-yes-no-component',
   imports: [CardFrameComponent, CommonInlineFooterComponent, GivenAnswerComponent],
   template: `
-    <app-card-frame [row]="questionAndAnswer()" [active]="active()" (click)="openPopup()">
+    <app-card-frame [row]="questionAndAnswer()" [active]="active()">
       @if (displayCorrectAnswer() || !enableInlineAnswers()) {
         <app-given-answer [row]="questionAndAnswer()" [displayCorrectAnswer]="displayCorrectAnswer()" />
       } @else {
@@ -50,16 +50,7 @@ export class YesNoComponent extends InlineCard {
     choice === 'NA' && !this.type().reasonChoice ? 'N/A' : choice.toUpperCase();
 
   protected choose(tap: Event, value: string): void {
-    tap.stopPropagation();
-    this.announce({ value, attachments: [], openInModal: value === this.type().reasonChoice });
-  }
-
-  protected openPopup(): void {
-    this.announce({ openInModal: true });
-  }
-
-  private announce(data: InlineAnswerEdit): void {
-    this.announcer()(data);
+    this.emitAnswer({ value, attachments: [], openInModal: value === this.type().reasonChoice }, tap);
   }
 
   protected override announcer(): (data: InlineAnswerEdit) => void {
