@@ -209,7 +209,9 @@ export class AddEditHazardPage {
 
   protected async addPpe(): Promise<void> {
     const result = await this.editInfo({ answerType: Configuration.SHORT_TEXT_ANSWER_TYPE, questionText: 'Add PPE' });
-    if (result) this.setPpe([...this.ppe(), ...splitNames(String(result.value ?? ''))]);
+    if (!result) return;
+    this.setPpe([...this.ppe(), ...splitNames(String(result.value ?? ''))]);
+    this.unsavedChanges.set(true);
   }
 
   protected async addImages(): Promise<void> {
