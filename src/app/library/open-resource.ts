@@ -37,9 +37,10 @@ export class OpenResource {
       this.attachmentService.retrieveAttachmentDetail(Configuration.RESOURCE_PARENT_TYPE_ID, shown.resourceId),
     ).catch(error => {
       Logger.log(LogLevel.ERROR, 'open-resource', 'open', error);
-      return undefined;
+      return null;
     });
-    const [file] = attachments ?? [];
+    if (!attachments) return this.refuse('Sorry could not load attachment');
+    const [file] = attachments;
     if (!file?.fileName) {
       return this.refuse(
         "The selected resource doesn't have any attachments. Please update the form from the web app.",
