@@ -113,7 +113,7 @@ export class CreateBulletinActionComponent implements OnInit {
     const { closedNote, priority, status } = this.bulletin();
     this.notes.set(closedNote ?? '');
     this.hasFormChanged.set(this.isUnsaved());
-    this.form.setValue({ status, priority });
+    this.form.patchValue({ status, priority });
     if (this.isDummyAction()) this.form.disable();
     this.form.valueChanges.subscribe(() => this.hasFormChanged.set(true));
     this.ownModal.canDismiss = async (_data, role) =>
