@@ -1,9 +1,8 @@
 import { inject, Injectable } from '@angular/core';
-import { firstValueFrom } from 'rxjs';
+import { OpenResource } from '../library/open-resource';
 import { isWebAddress, type Resource } from '../library/resource';
 import { ResourceService } from '../library/resource-service';
 import { BrowserService } from '../services/browser-service';
-import { Logger, LogLevel } from '../services/logger';
 import { AppActions } from '../store/app-actions';
 import { AttachmentUtil } from '../ui/attachment-util';
 
@@ -16,6 +15,7 @@ export class LinkedResource {
   private readonly appActions = inject(AppActions);
   private readonly attachmentUtil = inject(AttachmentUtil);
   private readonly browserService = inject(BrowserService);
+  private readonly openResource = inject(OpenResource);
   private readonly resourceService = inject(ResourceService);
 
   async open(resource: Linked, nothingInIt = 'Sorry there is no attachment'): Promise<void> {
@@ -34,9 +34,6 @@ export class LinkedResource {
 
   private async loadDetail(resource: Linked): Promise<Linked | null> {
     if (resource.url || resource.attachments?.length) return resource;
-    return firstValueFrom(this.resourceService.retrieveSingleResourceDetail(resource.resourceId)).catch(error => {
-      Logger.log(LogLevel.ERROR, 'linked-resource', 'loadDetail', error);
-      return null;
-    });
+    return this.openResource.answerOf(this.resourceService.retrieveSingleResourceDetail(resource.resourceId));
   }
 }

@@ -1,14 +1,17 @@
 import { inject, Injectable } from '@angular/core';
-import { firstValueFrom } from 'rxjs';
+import { firstValueFrom, type Observable, timeout } from 'rxjs';
 import { AttachmentService } from '../services/attachment-service';
 import { BrowserService } from '../services/browser-service';
 import { Logger, LogLevel } from '../services/logger';
+import { PopUpService } from '../services/pop-up-service';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
 import { AttachmentUtil } from '../ui/attachment-util';
 import { isWebAddress, type Resource, RESOURCE_NOT_FOUND, RESOURCES_UNKNOWN } from './resource';
 import { ResourceService } from './resource-service';
+
+const LIMIT = 20_000;
 
 /** Opens what a resource is: a web page, a file, or the next item of a playlist. */
 @Injectable({ providedIn: 'root' })
@@ -17,6 +20,7 @@ export class OpenResource {
   private readonly attachmentService = inject(AttachmentService);
   private readonly attachmentUtil = inject(AttachmentUtil);
   private readonly browserService = inject(BrowserService);
+  private readonly popUpService = inject(PopUpService);
   private readonly resourceService = inject(ResourceService);
   private readonly store = inject(AppStore);
 
@@ -33,12 +37,9 @@ export class OpenResource {
     const shown = await this.itemOf(resource);
     if (!shown) return this.refuse(RESOURCE_NOT_FOUND.message);
     if (shown.url) return this.openAddress(shown, shown.url);
-    const attachments = await firstValueFrom(
+    const attachments = await this.answerOf(
       this.attachmentService.retrieveAttachmentDetail(Configuration.RESOURCE_PARENT_TYPE_ID, shown.resourceId),
-    ).catch(error => {
-      Logger.log(LogLevel.ERROR, 'open-resource', 'open', error);
-      return null;
-    });
+    );
     if (!attachments) return this.refuse('Sorry could not load attachment');
     const [file] = attachments;
     if (!file?.fileName) {
@@ -50,11 +51,22 @@ export class OpenResource {
     return this.openAddress(shown, this.attachmentUtil.getAttachmentPreview(file));
   }
 
+  /** Null when the server does not say. Whoever sees that it is asked does not tap again. */
+  async answerOf<Reply>(reply$: Observable<Reply | null>): Promise<Reply | null> {
+    const loadingId = await this.popUpService.showLoading(null, LIMIT);
+    return firstValueFrom(reply$.pipe(timeout(LIMIT)))
+      .catch(error => {
+        Logger.log(LogLevel.ERROR, 'open-resource', 'answerOf', error);
+        return null;
+      })
+      .finally(() => void this.popUpService.dismiss(loadingId));
+  }
+
   /** A playlist gives its next item, an item the resource that it plays. */
   private async itemOf(resource: Resource): Promise<Resource | null | undefined> {
     if (resource.resourceTypeId === Configuration.PLAYLIST_ITEM_RESOURCE_TYPE_ID) return resource.originalResource;
     if (resource.resourceTypeId !== Configuration.PLAYLIST_ALBUM_RESOURCE_TYPE_ID) return resource;
-    return firstValueFrom(this.resourceService.getNextPlaylistItem(resource.resourceId));
+    return this.answerOf(this.resourceService.getNextPlaylistItem(resource.resourceId));
   }
 
   private openAddress(resource: Resource, url: string): Resource | null {
