@@ -4,19 +4,7 @@ import { Capacitor } from '@capacitor/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { ModalController } from '@ionic/angular/modal-controller';
-import {
-  catchError,
-  debounceTime,
-  distinctUntilChanged,
-  EMPTY,
-  fromEvent,
-  map,
-  merge,
-  Subject,
-  switchMap,
-  take,
-  timer,
-} from 'rxjs';
+import { catchError, debounceTime, EMPTY, fromEvent, map, merge, Subject, switchMap, take, timer } from 'rxjs';
 import { PopUpService } from '../services/pop-up-service';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
@@ -75,7 +63,7 @@ export class TagsInputComponent extends FormField<Tag[]> {
 
   constructor() {
     super();
-    merge(this.typed$.pipe(debounceTime(TYPING_PAUSE_MS), distinctUntilChanged()), this.entered$)
+    merge(this.typed$.pipe(debounceTime(TYPING_PAUSE_MS)), this.entered$)
       .pipe(
         map(text => text.trim()),
         switchMap(query => {
