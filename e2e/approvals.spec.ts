@@ -76,3 +76,15 @@ test('a follow-on form is begun once, also by somebody who comes back to its wor
   await page.getByRole('button', { name: /(To Do|Draft) Toolbox talk/ }).click();
   await expect(page.locator('app-question-row', { hasText: 'Points raised' })).toContainText('Ladders');
 });
+
+test('a workflow that a message leads to is shown in place of the one that is open', async ({ page, addresses }) => {
+  await signIn(page, addresses.kelvo.phone, 'sina.leota');
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.getByRole('navigation').getByText('To Do - Checklists', { exact: true }).click();
+  await page.getByRole('button', { name: 'WF-0002' }).click();
+  const workflow = page.locator('workflow-container');
+  await expect(workflow).toContainText('Hot work permit WF-0002');
+  await page.evaluate(() => window.phone.push({ body: 'Your permit is approved' }, true));
+  await page.locator('app-messages').getByRole('button', { name: 'WF-0004' }).first().click();
+  await expect(workflow).toContainText('Hot work permit WF-0004');
+});

@@ -9,7 +9,6 @@ import {
   viewChild,
 } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { NavigationEnd, Router } from '@angular/router';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
@@ -17,7 +16,7 @@ import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
-import { filter, finalize, from, map } from 'rxjs';
+import { finalize, from } from 'rxjs';
 import { findEquipment } from '../forms/engine/display-values';
 import { FormActions } from '../forms/engine/form-actions';
 import { BrowserService } from '../services/browser-service';
@@ -32,6 +31,7 @@ import { editionOf } from '../store/edition';
 import { whileSignedIn } from '../store/while-signed-in';
 import { TaskEditors } from '../tasks/task-editors';
 import { NoRowsComponent } from '../ui/no-rows.component';
+import { openedWith } from '../ui/opened-with';
 import { DetailsTabComponent } from './details-tab.component';
 import type { Equipment } from './equipment';
 import { EquipmentActions } from './equipment-actions';
@@ -105,7 +105,6 @@ export class EquipmentDetailsPage {
   private readonly formActions = inject(FormActions);
   private readonly navController = inject(NavController);
   private readonly popUpService = inject(PopUpService);
-  private readonly router = inject(Router);
   private readonly sensorSetUp = inject(SensorSetUp);
   private readonly store = inject(AppStore);
   private readonly taskEditors = inject(TaskEditors);
@@ -117,14 +116,7 @@ export class EquipmentDetailsPage {
   protected readonly isFoodSafetyEdition = editionOf(this.store.getState()) === 'ostrel';
 
   /** Another item may be opened while the page stands; who comes back to it from a form asks for nothing. */
-  private readonly request = toSignal(
-    this.router.events.pipe(
-      filter(event => event instanceof NavigationEnd && this.router.url === `/${PAGE}`),
-      map((): Request => history.state),
-      filter(({ equipment }) => !!equipment),
-    ),
-    { initialValue: history.state as Request },
-  );
+  private readonly request = openedWith<Request>();
   protected readonly codeToAssign = computed(() => {
     const { initialQrCode, showQrAssignButton } = this.request();
     return showQrAssignButton ? initialQrCode : null;

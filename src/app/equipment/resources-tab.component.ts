@@ -123,6 +123,6 @@ export class ResourcesTabComponent {
 
   protected openResource(resource: Resource): void {
     this.resourceActions.selectResource(resource);
-    void this.navController.navigateForward('resourceDetail');
+    void this.navController.navigateForward('resourceDetail', { state: {} });
   }
 }

@@ -24,6 +24,7 @@ import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
 import { editionOf } from '../store/edition';
 import { AttachmentUtil } from '../ui/attachment-util';
+import { openedWith } from '../ui/opened-with';
 import { ApprovalBadgeComponent } from './approval-badge.component';
 import { FavouriteResources } from './favourite-resources';
 import { isWebAddress, type Resource, RESOURCE_NOT_FOUND } from './resource';
@@ -87,7 +88,7 @@ export class ResourceDetailsComponent {
   /** Over another page, which a close button leads back to. */
   readonly useAsModal = input(false);
 
-  private readonly request: Request = history.state ?? {};
+  private readonly request = openedWith<Request>();
   protected readonly certificateTypeId = Configuration.CERTIFICATE_AND_PERMIT_RESOURCE_TYPE_ID;
 
   protected readonly selectedResource = this.store.selectSignal(state => state.resourceState.selectedResource);
@@ -189,7 +190,7 @@ export class ResourceDetailsComponent {
       const isPinRequired = editionOf(state) === 'ostrel';
       const staff = await StaffModel.getStaffPinSigning(isPinRequired, this.modals, this.staffList(), user?.staffId);
       if (!staff) return;
-      const { playlistResource, sourceId, sourceTypeId } = this.useAsModal() ? {} : this.request;
+      const { playlistResource, sourceId, sourceTypeId } = this.useAsModal() ? {} : this.request();
       const training = await firstValueFrom(
         this.staffService.addStaffTraining(
           staff.staffId,

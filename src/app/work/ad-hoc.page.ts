@@ -13,6 +13,7 @@ import { FormIconComponent } from '../ui/form-icon.component';
 import { GrowingListDirective } from '../ui/growing-list.directive';
 import { MenuSheet } from '../ui/menu-sheet';
 import { NoRowsComponent } from '../ui/no-rows.component';
+import { openedWith } from '../ui/opened-with';
 import { PageHeadComponent } from '../ui/page-head.component';
 import { RowIconComponent } from '../ui/row-icon.component';
 import { SearchFieldComponent } from '../ui/search-field.component';
@@ -61,7 +62,7 @@ export class AdHocPage {
   private readonly store = inject(AppStore);
   private readonly translate = inject(TranslateService);
 
-  private readonly association: Association = history.state ?? {};
+  private readonly association = openedWith<Association>();
   protected readonly rootPage = this.store.selectSignal(rootPageOf);
   private readonly forms = this.store.selectSignal(state => state.formState.availableForms);
   protected readonly isLoading = this.store.selectSignal(state => state.formState.isLoadingData.loadingForms);
@@ -136,7 +137,7 @@ export class AdHocPage {
 
   protected startForm({ form: { formId, initialFormId } }: LibraryEntry): void {
     const { associatedParentId, associatedParentTypeId, associatedWorkflowContainerId, sourceId, sourceTypeId } =
-      this.association;
+      this.association();
     this.formActions.startFormWithOptions({
       formId,
       initialFormId,

@@ -45,6 +45,7 @@ export class AddFormButtonComponent {
 
   private openLibrary(): void {
     this.appActions.setPreviousPage(this.store.getState().currentPage ?? 'home');
-    void this.navController.navigateForward('ad-hoc');
+    // the form belongs to nothing, whatever the library was opened for before
+    void this.navController.navigateForward('ad-hoc', { state: {} });
   }
 }

@@ -1,4 +1,4 @@
-import { Component, computed, DestroyRef, effect, inject, linkedSignal, signal } from '@angular/core';
+import { Component, computed, DestroyRef, effect, inject, linkedSignal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { NavController } from '@ionic/angular/nav-controller';
 import type { FormAndInstance } from '../forms/engine/form';
@@ -12,6 +12,7 @@ import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { replyUnless } from '../store/while-signed-in';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
+import { openedWith } from '../ui/opened-with';
 import { PageHeadComponent } from '../ui/page-head.component';
 import type { DecisionSummary } from './decision-summary.page';
 import { WorkflowReviewAnswersComponent } from './review-answers.component';
@@ -75,13 +76,14 @@ export class WorkflowReviewComponent {
   private readonly workflowChanges = inject(WorkflowChanges);
   private readonly workflowService = inject(WorkflowService);
 
-  protected readonly review = signal<Partial<WorkflowReviewNavState>>(history.state ?? {});
+  private readonly opened = openedWith<WorkflowReviewNavState>();
+  protected readonly review = linkedSignal(this.opened);
   protected readonly isDeciding = computed(() =>
     this.workflowChanges.isUnderWay(this.review().workflowContainer?.workflowContainerId),
   );
   private isBusy = false;
   /** Written for a decision that did not reach the server. */
-  private declineReason = '';
+  private readonly declineReason = linkedSignal({ source: this.opened, computation: () => '' });
 
   protected readonly rootPage = this.store.selectSignal(rootPageOf);
   protected readonly loadingWorkflowContainer = this.store.selectSignal(
@@ -101,10 +103,10 @@ export class WorkflowReviewComponent {
   /** The form to decide about and no other; it stays while its answers are read anew. */
   protected readonly selectedFormAndInstance = linkedSignal<FormAndInstance | null, FormAndInstance | null>({
     source: this.selected,
-    computation: (selected, former) =>
-      selected && selected.formInstanceId === this.review().associatedChildDetails?.formInstanceId
-        ? selected
-        : (former?.value ?? null),
+    computation: (selected, former) => {
+      const { formInstanceId } = this.review().associatedChildDetails ?? {};
+      return [selected, former?.value].find(form => form && form.formInstanceId === formInstanceId) ?? null;
+    },
   });
 
   constructor() {
@@ -136,11 +138,11 @@ export class WorkflowReviewComponent {
 
   private async askForReason(): Promise<boolean> {
     const load = async () => (await import('./review-approval-reason.component')).WorkflowReviewApprovalReasonComponent;
-    const props = { isRejection: true, reason: this.declineReason };
+    const props = { isRejection: true, reason: this.declineReason() };
     const { data } = await this.modals.open<{ reason: string }>('Decline Reason', load, props, {
       backdropDismiss: false,
     });
-    this.declineReason = data?.reason ?? this.declineReason;
+    if (data) this.declineReason.set(data.reason);
     return !!data;
   }
 
@@ -149,7 +151,7 @@ export class WorkflowReviewComponent {
     const { user } = this.store.getState().userState;
     if (!associatedApprovalTask || !workflowContainer || !user) return;
     if (!(await this.isAsRead(signal))) return;
-    const declineMessage = isApproved ? undefined : this.declineReason;
+    const declineMessage = isApproved ? undefined : this.declineReason();
     const reply = await replyUnless(
       signal,
       this.workflowService.approveWorkflow(

@@ -1,4 +1,4 @@
-import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { Component, computed, DestroyRef, inject, linkedSignal } from '@angular/core';
 import { Router } from '@angular/router';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -20,6 +20,7 @@ import { Configuration } from '../store/configuration';
 import { replyUnless } from '../store/while-signed-in';
 import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
 import { MenuSheet } from '../ui/menu-sheet';
+import { openedWith } from '../ui/opened-with';
 import { PageHeadComponent } from '../ui/page-head.component';
 import { AddFormButtonComponent } from '../work/add-form-button.component';
 import { WorkflowChildDetailsRendererComponent } from '../work/workflow-child-details-renderer.component';
@@ -78,11 +79,11 @@ export class WorkflowContainerComponent {
   private readonly workflowChanges = inject(WorkflowChanges);
   private readonly workflowService = inject(WorkflowService);
 
-  protected readonly workflowContainer = signal((history.state as Partial<WorkflowReviewNavState>).workflowContainer);
+  private readonly opened = openedWith<WorkflowReviewNavState>();
+  protected readonly workflowContainer = linkedSignal(() => this.opened().workflowContainer);
   protected readonly associatedApprovalTask = computed(() => this.workflowContainer()?.childApprovalTasks[0]);
-  protected readonly workflowLabel = WorkflowUtil.makeWorkflowLabel(
-    this.workflowContainer()?.numberPrefix,
-    this.workflowContainer()?.workflowNumber,
+  protected readonly workflowLabel = computed(() =>
+    WorkflowUtil.makeWorkflowLabel(this.workflowContainer()?.numberPrefix, this.workflowContainer()?.workflowNumber),
   );
   /** What brought the user here may have changed since: they come back from a form, or by the browser's Back. */
   private isOutdated = inject(Router).currentNavigation()?.trigger === 'popstate';
@@ -106,14 +107,11 @@ export class WorkflowContainerComponent {
 
   private isBusy = false;
   /** Written for a request that did not reach the server. */
-  private reason = '';
-
-  constructor() {
-    this.appActions.hideLoading('workflow container');
-  }
+  private readonly reason = linkedSignal({ source: this.opened, computation: () => '' });
 
   ionViewWillEnter(): void {
     this.appActions.setCurrentPage('workflow-container');
+    this.appActions.hideLoading('workflow container');
     if (this.isOutdated) void this.renew();
     this.isOutdated = true;
   }
@@ -215,7 +213,8 @@ export class WorkflowContainerComponent {
     if (!workflowContainerId) return;
     const news$ = this.workflowService.askForWorkflowContainer(workflowContainerId, PATIENCE_MS);
     const container = await firstValueFrom(news$).catch(() => null);
-    if (container) this.workflowContainer.set(container);
+    const isStillOpen = workflowContainerId === this.workflowContainer()?.workflowContainerId;
+    if (container && isStillOpen) this.workflowContainer.set(container);
   }
 
   /** Begun here while there was no network, so that the server does not know of it yet. */
@@ -237,11 +236,11 @@ export class WorkflowContainerComponent {
       const { data } = await this.modals.open<{ reason?: string }>(
         isVoid ? 'Void Reason' : 'Close Reason',
         load,
-        { isVoidingWorkflowContainer: isVoid, isClosingWorkflowContainer: !isVoid, reason: this.reason },
+        { isVoidingWorkflowContainer: isVoid, isClosingWorkflowContainer: !isVoid, reason: this.reason() },
         { backdropDismiss: false, showBackdrop: false },
       );
       if (!data) return;
-      this.reason = data.reason ?? '';
+      this.reason.set(data.reason ?? '');
       await this.workflowChanges.make(
         this.workflowContainer()!.workflowContainerId,
         signal => this.voidOrCloseWorkflow(isVoid, signal),
@@ -268,7 +267,7 @@ export class WorkflowContainerComponent {
         workflowContainerId,
         organisationId,
         isVoid,
-        this.reason,
+        this.reason(),
         userId,
       ),
     );
