@@ -105,6 +105,15 @@ it('counts what a form needs, leaving out closed sections, items out of service 
   expect([calculateAnsweredQuestions(rows), calculateMandatoryQuestions(rows)]).toEqual([2, 3]);
 });
 
+it('has the answers of a copy saved and signed once', () => {
+  const copied = { forceRequireUserSignOff: true, lastModifiedByStaffId: 4 };
+  const rows = build([text, repeatable], [answer(2, 0, { ...copied, answerId: null }), answer(3, 0, copied)]);
+  expect(rows.map(({ isDirty, isRequireUserSignOff }) => [isDirty, isRequireUserSignOff])).toEqual([
+    [true, true],
+    [false, false],
+  ]);
+});
+
 it('repeats a section without its answers, takes its date over, and removes the repeat again', () => {
   const date = question(4, 'Date');
   const rows = build(

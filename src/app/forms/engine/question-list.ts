@@ -100,7 +100,8 @@ function backgroundOf(answerType: string): string {
 
 function withAnswer(row: QuestionAndAnswer, answer: Answer | undefined): QuestionAndAnswer {
   if (!answer) return row;
-  const isCopied = !!answer.forceRequireUserSignOff;
+  // a server may give the mark back with what it has saved
+  const isCopied = !!answer.forceRequireUserSignOff && !answer.answerId;
   return {
     ...row,
     // what is done with it on its page is done here
