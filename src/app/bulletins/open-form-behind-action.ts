@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { FormOpening } from '../forms/engine/form-opening';
 import { FormService, isDeleted } from '../forms/engine/form-service';
+import { findById } from '../forms/engine/instance-identity';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
@@ -25,7 +26,7 @@ export class OpenFormBehindAction {
     const { currentPage, formState, networkStatus, userState } = this.store.getState();
     const instance = networkStatus
       ? await firstValueFrom(this.formService.retrieveAndSaveFormInstanceDetail(id)).catch(() => null)
-      : formState.formInstances?.find(({ formInstanceId, localId }) => formInstanceId === id || localId === id);
+      : findById(formState.formInstances ?? [], id);
     const now = this.store.getState();
     if (now.userState.user?.userId !== userState.user?.userId) return;
     // after a long wait, the user may be filling in another form

@@ -39,7 +39,7 @@ import { isEquipmentCategoryQuestion } from './form-logic';
 import { type FormOrInstance, FormOpening } from './form-opening';
 import { FormService, isDeleted } from './form-service';
 import { FormsBeingSaved } from './forms-being-saved';
-import { findInstance, freeLocalId } from './instance-identity';
+import { findById, findInstance, freeLocalId } from './instance-identity';
 import { buildQuestionList, hasUnknownEquipment } from './question-list';
 import { countsForUser } from './schedule-filter';
 import { getAnswerDateRange, isDateInRange } from './scheduled-forms';
@@ -232,8 +232,7 @@ export class DynamicFormEpics {
    */
   private findOnDevice(id: number, isForced = false): FormInstance | undefined {
     const { formState, offlineState } = this.store.getState();
-    const isMeant = (instance: FormInstance) => instance.formInstanceId === id || instance.localId === id;
-    const held = offlineState.find(isMeant) ?? formState.formInstances?.find(isMeant);
+    const held = findById([...offlineState, ...(formState.formInstances ?? [])], id);
     if (!held) return undefined;
     if (held.isSavedOffline || !held.formInstanceId) return held;
     return isForced || !held.answers ? undefined : held;

@@ -13,6 +13,7 @@ import { FormActions } from './form-actions';
 import { FormsBeingSaved } from './forms-being-saved';
 import {
   byLastChange,
+  findById,
   findInstance,
   mergeInstances,
   newerInstance,
@@ -259,12 +260,9 @@ export class FormService {
     return this.loadFormInstanceDetail(id, 8 * SECONDS).pipe(
       switchMap(async reply => {
         if (reply) return reply;
-        const stored = (await this.offlineService.getInstances()) ?? [];
         // one from a long list lacks its answers
-        return (
-          stored.find(({ formInstanceId, localId, answers }) => answers && [formInstanceId, localId].includes(id)) ??
-          null
-        );
+        const stored = (await this.offlineService.getInstances())?.filter(({ answers }) => answers);
+        return findById(stored ?? [], id) ?? null;
       }),
     );
   }

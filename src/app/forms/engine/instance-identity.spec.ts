@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { FormInstance } from './form';
-import { freeLocalId, isSameInstance, mergeInstances } from './instance-identity';
+import { findById, freeLocalId, isSameInstance, mergeInstances } from './instance-identity';
 
 const instance = (formInstanceId: number | null, localId: number, whenCreatedInMobile?: number) =>
   ({ formInstanceId, localId, whenCreatedInMobile }) as FormInstance;
@@ -21,6 +21,11 @@ it('lists every instance once, the loaded ones last', () => {
   const held = [instance(1, 1), instance(2, 2), instance(null, 5)];
   const loaded = [instance(2, 2), instance(9, 5), instance(2, 2)];
   expect(mergeInstances(held, loaded)).toEqual([held[0], loaded[0], loaded[1]]);
+});
+
+it('finds an instance by the id that it was asked for, not by that of another on its device', () => {
+  const list = [instance(900, 500), instance(500, 7)];
+  expect([500, 7, 900].map(id => findById(list, id))).toEqual([list[1], list[1], list[0]]);
 });
 
 it('draws the one local id that is left', () => {

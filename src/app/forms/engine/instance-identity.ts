@@ -67,6 +67,10 @@ export function findInstance<Instance extends Identity>(
   return instances ? indexOf(instances).find(instance) : undefined;
 }
 
+/** By the server's id, else by its id on this device: lists bring those of other devices, too. */
+export const findById = (instances: readonly FormInstance[], id: number): FormInstance | undefined =>
+  instances.find(({ formInstanceId }) => formInstanceId === id) ?? instances.find(({ localId }) => localId === id);
+
 /** The held instances that were not loaded again, then the loaded ones, each once. */
 export function mergeInstances(held: readonly FormInstance[], loaded: readonly FormInstance[]): FormInstance[] {
   const index = indexOf(loaded);
