@@ -25,6 +25,8 @@ interface Reading {
   record: FormInstance | null;
   when: number;
   duration: number;
+  /** Something was sent since, and no reply has told what the server made of it. */
+  isOutdated?: boolean;
 }
 
 /**
@@ -62,6 +64,7 @@ export class SharedForms {
     const { latest } = this;
     const isRecent =
       !!latest &&
+      !latest.isOutdated &&
       latest.id === instance.formInstanceId &&
       Date.now() - latest.when <= Math.max(AGE_LIMIT, 10 * latest.duration);
     return isRecent ? latest.record : this.read(instance, signal);
@@ -69,11 +72,12 @@ export class SharedForms {
 
   /** A save has changed the record; what others did meanwhile is as old as before. */
   update(record: FormInstance): void {
-    if (this.latest?.id === record.formInstanceId) this.latest = { ...this.latest!, record };
+    if (this.latest?.id === record.formInstanceId) this.latest = { ...this.latest!, record, isOutdated: false };
   }
 
-  /** What was done here, laid over what the server has. */
+  /** What is to be sent: what was done here, laid over what the server has. */
   merge(instance: FormInstance, record: FormInstance | null, form: Form | null | undefined): MergedForm {
+    if (record && this.latest) this.latest = { ...this.latest, isOutdated: true };
     if (!record || !this.isShared(instance, form)) return { instance };
     const { equipmentState, staffState } = this.store.getState();
     const { equipment, equipmentSequences } = equipmentState;
