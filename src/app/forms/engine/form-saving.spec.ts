@@ -264,3 +264,17 @@ it('adds a note to what others have written since the form was opened, also befo
   await save({ ...held, actionRequired: 'mine', notesBefore: [''] });
   expect(formServer.forms[0].actionRequired).toBe('theirs\nmine');
 });
+
+it.each([
+  ['saves an answer', false],
+  ['changes one in bulk', undefined],
+])('leaves the note, the signature and the workflow of others alone when it %s', async (_, isSignedHere) => {
+  const held = { ...form(), formInstanceId: 500, actionRequired: 'loose', isComplete: false };
+  const theirs = { actionRequired: 'mended', isComplete: true, workflowContainerId: 3 };
+  formServer.forms = [{ ...held, ...theirs }];
+  const open = { form: { formId: 1, questions: [] }, questionsAndAnswers: [] } as unknown as FormAndInstance;
+  const saved = await firstValueFrom(
+    app.formSaving.send({ ...held, workflowContainerId: null, isSignedHere }, { form: open }),
+  );
+  expect([formServer.forms[0], saved]).toMatchObject([theirs, theirs]);
+});

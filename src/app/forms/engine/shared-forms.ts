@@ -3,7 +3,6 @@ import { map, type Observable, timeout } from 'rxjs';
 import { Logger, LogLevel } from '../../services/logger';
 import { AppStore } from '../../store/app-store';
 import { Configuration } from '../../store/configuration';
-import { editionOf } from '../../store/edition';
 import { replyUnless } from '../../store/while-signed-in';
 import type { Form, FormInstance } from './form';
 import { calculateAnsweredQuestions, calculateMandatoryQuestions } from './form-and-instance';
@@ -57,10 +56,8 @@ export class SharedForms {
     return record;
   }
 
-  /** For the save of a single answer, which costs little: only where others fill in the same forms, and not each time. */
+  /** For the save of a single answer, which costs little: not each time. */
   async readNowAndThen(instance: FormInstance, signal: AbortSignal): Promise<FormInstance | null> {
-    const state = this.store.getState();
-    if (editionOf(state) !== 'ostrel' && !state.organisationState?.useScheduledFormsInTeamMode) return null;
     const { latest } = this;
     const isRecent =
       !!latest &&

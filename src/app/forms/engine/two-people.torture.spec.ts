@@ -157,7 +157,6 @@ it.each(seeds)('keeps what two people did to one form (seed %i)', { timeout: 20_
     appActions.loadAppName(edition);
     app.store.getState().userState.user!.staffId = staffId;
     app.store.getState().staffState.staffList = [staff];
-    app.store.getState().organisationState!.useScheduledFormsInTeamMode = true;
     app.store.dispatch(app.formActions.availableFormListLoaded([form]));
     TestBed.inject(EquipmentActions).equipmentListLoaded(equipment);
     return Object.assign(person, { staff, app, appActions });
