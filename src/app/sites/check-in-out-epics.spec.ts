@@ -6,10 +6,11 @@ import { FormActions } from '../forms/engine/form-actions';
 import { FormOpening } from '../forms/engine/form-opening';
 import { FormSaving } from '../forms/engine/form-saving';
 import { FormService } from '../forms/engine/form-service';
+import type { ListedPeriod } from '../forms/engine/listed-periods';
 import { WaitingForms } from '../forms/waiting/waiting-forms';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
-import { device, deviceAndServer, openStore } from '../../testing/stand-ins';
+import { device, deviceAndServer, openStore, settled } from '../../testing/stand-ins';
 import { CheckIn } from './check-in';
 import { CheckInOutEpics } from './check-in-out-epics';
 import { LoginActions } from '../signin/login-actions';
@@ -104,18 +105,44 @@ it('completes the visit that was begun, once, wherever the user has turned to si
   expect([ended.answers![1].answerNumeric, ended.answers![3].answerNumeric]).toEqual([13, 13]);
 });
 
-it.each([
-  ['leads to the pre-start', 'home', 1],
-  ['leaves alone whoever fills in another form by then', 'formPage', 0],
-])('%s once the user has checked in', (_, page, times) => {
+function requirePreStart(): void {
   const organisation = { organisationId: 7, forcePreStartOnCheckIn: true };
   store.dispatch(TestBed.inject(OrganisationActions).organisationInfoLoaded({ organisation } as never));
   store.dispatch(TestBed.inject(AppActions).globalConstantLoaded({ dailyPrestartInitialFormId: 9 } as never, 7));
   store.dispatch(formActions.availableFormListLoaded([form]));
+}
+const always: ListedPeriod = { start: 0, end: Infinity, formIds: [], source: 'device', isWhole: false };
+
+it.each([
+  ['leads to the pre-start', 'home', null, 1],
+  ['leaves alone whoever fills in another form by then', 'formPage', null, 0],
+  ['leads to no second pre-start', 'home', 80, 0],
+])('%s once the user has checked in', async (_, page, begunBy, times) => {
+  requirePreStart();
   formActions.checkInOrOut(true, null);
   TestBed.inject(AppActions).setCurrentPage(page);
   saved$.next(saveFormInstance.mock.lastCall![0]);
+  await settled();
+  expect(openForm).not.toHaveBeenCalled();
+
+  const begun = {
+    ...form,
+    formInstanceId: 6,
+    siteId: 1,
+    answerDate: String(Date.now()),
+    lastModifiedByStaffId: begunBy,
+  };
+  formActions.formInstanceListLoaded(begunBy ? [begun as never] : [], true, [always]);
+  await settled();
   expect(openForm).toHaveBeenCalledTimes(times);
+});
+
+it('leads nobody to the pre-start who was checked in before the start', async () => {
+  requirePreStart();
+  formActions.formInstanceListLoaded([], true, [always]);
+  formActions.updateLastCheckInFormInstance(true, { localId: 3, siteId: 1 } as FormInstance);
+  await settled();
+  expect(openForm).not.toHaveBeenCalled();
 });
 
 it('stays as it was when nobody could keep the visit', () => {

@@ -1,6 +1,21 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
-import { catchError, exhaustMap, from, ignoreElements, map, mergeMap, of, skip, switchMap, takeUntil, tap } from 'rxjs';
+import {
+  catchError,
+  exhaustMap,
+  first,
+  from,
+  ignoreElements,
+  map,
+  mergeMap,
+  type Observable,
+  of,
+  skip,
+  switchMap,
+  take,
+  takeUntil,
+  tap,
+} from 'rxjs';
 import type { Answer, Form, FormInstance } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
 import { createAnswer, createFormInstance } from '../forms/engine/form-instance-factory';
@@ -11,6 +26,7 @@ import { freeLocalId, mergeInstances, newest } from '../forms/engine/instance-id
 import { WaitingForms } from '../forms/waiting/waiting-forms';
 import { withApiTrace } from '../services/api-trace';
 import { OfflineServiceProvider } from '../services/offline-service';
+import { Overlays } from '../services/overlays';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
@@ -30,6 +46,7 @@ export class CheckInOutEpics {
   private readonly formSaving = inject(FormSaving);
   private readonly formService = inject(FormService);
   private readonly offlineService = inject(OfflineServiceProvider);
+  private readonly overlays = inject(Overlays);
   private readonly router = inject(Router);
   private readonly store = inject(AppStore);
   private readonly waitingForms = inject(WaitingForms);
@@ -121,14 +138,21 @@ export class CheckInOutEpics {
       ignoreElements(),
     );
 
+  /** Not for a visit of the last run, which a start finds on the device: it led there when it began. */
   readonly presentPreStartForm: Epic = action$ =>
     action$.pipe(
-      actionsOfType('FORM_CHECKED_IN_OUT'),
-      map(({ checkIn }) =>
-        this.formActions.openPrestartForm(
-          checkIn ? this.openPreStartForm() : 'User checking out so Pre-start Form not relevant',
+      actionsOfType('FORM_CHECK_IN_OUT'),
+      switchMap(() =>
+        action$.pipe(
+          actionsOfType('FORM_CHECKED_IN_OUT'),
+          take(1),
+          switchMap(({ checkIn }) =>
+            checkIn ? this.openPreStartForm() : of('User checking out so Pre-start Form not relevant'),
+          ),
+          whileSignedIn(this.store),
         ),
       ),
+      map(outcome => this.formActions.openPrestartForm(outcome)),
     );
 
   /** The latest that an earlier run has left: what still waits for its upload, or else the copy of the last one. */
@@ -218,20 +242,28 @@ export class CheckInOutEpics {
   }
 
   /** Answers what came of it. */
-  private openPreStartForm(): string {
-    const { currentPage, formState, globalConstant, organisationState } = this.store.getState();
-    const { availableForms, scheduledForms } = formState;
+  private openPreStartForm(): Observable<string> {
+    const { formState, globalConstant, organisationState } = this.store.getState();
+    const { availableForms } = formState;
     const initialFormId = globalConstant?.dailyPrestartInitialFormId;
     if (!organisationState?.forcePreStartOnCheckIn || !initialFormId || !availableForms) {
-      return 'Pre-start Form not required/configured';
+      return of('Pre-start Form not required/configured');
     }
     const form = availableForms.find(form => form.initialFormId === initialFormId);
-    if (!form) return 'Pre-start Form not available';
-    const isBegun = scheduledForms.daily.some(slot => slot.isPreStartForm && (slot.formInstanceId || slot.localId));
-    if (isBegun) return 'Pre-start Form already started/done for this Site';
-    // the check-in may have taken a while; the to-do list still has the pre-start
-    if (currentPage === 'formPage') return 'Another form is being filled in';
-    void this.formOpening.open(form, { previousPage: this.router.url });
-    return 'Opening Pre-start Form to be completed';
+    if (!form) return of('Pre-start Form not available');
+    return this.store
+      .select(({ formState }) => formState.scheduledForms.daily.find(({ isPreStartForm }) => isPreStartForm))
+      .pipe(
+        // on a slow line, nobody knows yet what was done today
+        first(slot => !!slot),
+        switchMap(async ({ formInstanceId, localId }) => {
+          if (formInstanceId || localId) return 'Pre-start Form already started/done for this Site';
+          // the to-do list still has the pre-start
+          const isBusy = this.store.getState().currentPage === 'formPage' || !(await this.overlays.closeAll());
+          if (isBusy) return 'Something else is being filled in';
+          void this.formOpening.open(form, { previousPage: this.router.url });
+          return 'Opening Pre-start Form to be completed';
+        }),
+      );
   }
 }
