@@ -14,7 +14,7 @@ import type { User } from './user';
 const unknown = 'Sorry, that Form cannot be loaded in Harbour Works';
 const elsewhere = 'You have signed into Harbour Works but are trying to preview a Form from a different Organisation.';
 
-/** Form 1 is in use, form 2 a draft. */
+/** Form 1 is in use, form 2 a draft, and of form 4 only the server knows. */
 it.each([
   { link: { formId: '1' }, opens: 1 },
   { link: { formId: '1', organisationId: '7' }, opens: 1 },
@@ -23,6 +23,7 @@ it.each([
   { link: { formId: '2', organisationId: '7' }, says: unknown },
   { link: { formId: '2', organisationId: '8', draftForm: '' }, says: unknown },
   { link: { formId: '3', organisationId: '7', draftForm: '' }, says: unknown },
+  { link: { formId: '4' }, opens: 4 },
 ])('answers the link $link once somebody has signed in', async ({ link, opens, says }) => {
   const navigateForward = vi.fn();
   TestBed.configureTestingModule({
@@ -30,6 +31,7 @@ it.each([
   });
   server.reply$ = of(null);
   server.replies['/api/forms/detail/2'] = of({ formId: 2, questions: [] });
+  server.replies['/api/forms/organisation/7'] = of([{ formId: 4, name: 'New', questions: [] }]);
   const opened: unknown[] = [];
   const store = openStore(action$ => {
     action$.subscribe(action => action.type === 'FORM_OPEN_FORM_AND_INSTANCE' && opened.push(action));

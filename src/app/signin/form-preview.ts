@@ -6,6 +6,7 @@ import { FormService } from '../forms/engine/form-service';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { firstPage } from './first-page';
+import { OrganisationService } from './organisation-service';
 
 /** Opens the form of a link from the web administration, as soon as somebody has signed in. */
 @Injectable({ providedIn: 'root' })
@@ -13,6 +14,7 @@ export class FormPreview {
   private readonly appActions = inject(AppActions);
   private readonly formOpening = inject(FormOpening);
   private readonly formService = inject(FormService);
+  private readonly organisationService = inject(OrganisationService);
   private readonly store = inject(AppStore);
 
   async show(link: ParamMap): Promise<void> {
@@ -23,28 +25,34 @@ export class FormPreview {
       this.store.select(({ formState }) => formState.availableForms).pipe(filter(forms => forms !== null)),
     );
     const user = this.store.getState().userState.user!;
-    if (forms.some(form => form.formId === formId)) {
-      if (organisationId > 0 && organisationId !== user.organisationId) {
-        this.refuse(
-          `You have signed into ${user.organisationName} but are trying to preview a Form from a different Organisation.`,
-        );
-      } else {
-        this.open(formId);
-      }
-    } else if (
+    const isListed = forms.some(form => form.formId === formId);
+    const isDraft =
+      !isListed &&
       link.has('draftForm') &&
       organisationId === user.organisationId &&
-      (await this.isDraft(formId, organisationId))
-    ) {
-      this.open(formId);
-    } else {
+      (await this.isDraft(formId, organisationId));
+    if (!isListed && !isDraft && !(await this.isNew(formId, user.organisationId))) {
       this.refuse(`Sorry, that Form cannot be loaded in ${user.organisationName}`);
+    } else if (organisationId > 0 && organisationId !== user.organisationId) {
+      this.refuse(
+        `You have signed into ${user.organisationName} but are trying to preview a Form from a different Organisation.`,
+      );
+    } else {
+      this.open(formId);
     }
   }
 
   private async isDraft(formId: number, organisationId: number): Promise<boolean> {
     const form = await firstValueFrom(this.formService.retrieveFormDetail(formId, organisationId));
     return form?.formId === formId;
+  }
+
+  /** The app opens with the device's copy of the forms, which may be older than this one. */
+  private async isNew(formId: number, organisationId: number): Promise<boolean> {
+    const { value: forms } = await firstValueFrom(
+      this.organisationService.retrieveAvailableForms(organisationId, undefined, true),
+    );
+    return !!forms?.some(form => form.formId === formId);
   }
 
   private open(formId: number): void {
