@@ -186,6 +186,7 @@ export class RootEpics {
     this.checkInOutEpics.checkInOrOut,
     this.checkInOutEpics.loadCheckInFormInstances,
     this.checkInOutEpics.presentPreStartForm,
+    this.checkInOutEpics.followCheckInForm,
     this.checkInOutEpics.keepVisit,
     this.checkInOutEpics.followOtherDevices,
     this.todoListEpics.configureSiteInductionForm,

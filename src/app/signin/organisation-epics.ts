@@ -85,9 +85,8 @@ export class OrganisationEpics {
       actionsOfType('ORGANISATION_DETAIL_LOAD'),
       switchMap(() => action$.pipe(actionsOfType('ORGANISATION_DETAIL_LOADED'), take(1))),
       switchMap(async ({ organisationDetails: { organisation } }) => {
-        const { checkInCheckOutFormId, organisationId, useCheckInFeature } = organisation;
+        const { organisationId } = organisation;
         this.appActions.hideLoading('organisation loaded');
-        if (useCheckInFeature && checkInCheckOutFormId > 0) this.formActions.loadCheckInForm(checkInCheckOutFormId);
         this.loadSitesAndForms(organisationId);
         void this.showFormsKeptOnDevice(organisationId);
         void this.localSettingsService.fillDefaults();

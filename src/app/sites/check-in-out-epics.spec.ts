@@ -73,6 +73,7 @@ beforeEach(() => {
     epics.loadCheckInFormInstances,
     epics.followOtherDevices,
     epics.presentPreStartForm,
+    epics.followCheckInForm,
   );
   formActions = TestBed.inject(FormActions);
   signIn(80);
@@ -173,6 +174,15 @@ it.each<[string, FormInstance[], FormInstance | null, FormInstance | null]>([
   getLatest.mockReturnValue(of(null));
   formActions.loadCheckInForm(9);
   expect(await known).toEqual(expected);
+});
+
+it('takes the check-in form that the server names after the start', async () => {
+  retrieveForm.mockReturnValue(of({ ...form, formId: 10 }));
+  getLatest.mockReturnValue(of(null));
+  const organisation = { organisationId: 7, useCheckInFeature: true, checkInCheckOutFormId: 10 };
+  store.dispatch(TestBed.inject(OrganisationActions).organisationInfoLoaded({ organisation } as never));
+  await settled();
+  expect(store.getState().formState.checkInCheckOutForm?.formId).toBe(10);
 });
 
 it('offers no check-in before the server has said whether the user is there', () => {

@@ -51,6 +51,17 @@ export class CheckInOutEpics {
   private readonly store = inject(AppStore);
   private readonly waitingForms = inject(WaitingForms);
 
+  /** Also when the server names another one only after the start. */
+  readonly followCheckInForm: Epic = () =>
+    this.store
+      .select(({ organisationState: organisation }) =>
+        organisation?.useCheckInFeature ? organisation.checkInCheckOutFormId : 0,
+      )
+      .pipe(
+        tap(formId => formId > 0 && this.formActions.loadCheckInForm(formId)),
+        ignoreElements(),
+      );
+
   readonly loadCheckInForm: Epic = action$ =>
     action$.pipe(
       actionsOfType('FORM_LOAD_CHECKIN_FORM'),
