@@ -62,7 +62,6 @@ export const site = record<Site>({
   siteId: number,
   name: text,
   pin: optional(text),
-  pinnedInitialFormIds: optional(text),
   allowedSupplierIds: optional(text),
 });
 export const checkedInUser = record<CheckedInUser>({ firstName: text, lastName: text });
