@@ -101,8 +101,12 @@ test('a checklist is remembered before it is due, at the very minute only with p
   await page.goto(addresses.ostrel.phone);
   await page.evaluate(() => window.phone.exactAlarms(false));
   await signIn(page, addresses.ostrel.phone, 'aroha.king@fernandember.example', 'ostrel-demo');
-  await question(page, 'Permission Required').getByRole('button', { name: 'Turn On' }).click();
-  await expect.poll(() => page.evaluate(() => window.phone.notifications()[0]?.isExactNotification)).toBe(true);
+  const isExact = () => page.evaluate(() => window.phone.notifications()[0]?.isExactNotification);
+  const turnOn = question(page, 'Permission Required').getByRole('button', { name: 'Turn On' });
+  await expect(turnOn).toBeVisible();
+  expect(await isExact()).toBe(false);
+  await turnOn.click();
+  await expect.poll(isExact).toBe(true);
 
   await page.clock.runFor('15:01');
   await expect(question(page, 'Opening checks')).toContainText('15 minutes before - Due at 8:00 AM');

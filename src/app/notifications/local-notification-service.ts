@@ -40,8 +40,10 @@ export class LocalNotificationService {
     if (!notifications.length || !Capacitor.isNativePlatform()) return;
     await workWhileSignedIn(this.store, async signal => {
       if (!(await this.notificationPermission.isGranted())) return;
-      const isExact = await this.checkAndRequestExactNotificationSettingPermission();
-      if (!isExact) {
+      const mayBeExact = await this.mayBeExact();
+      // somebody who signed out meanwhile leaves no reminders behind
+      if (signal.aborted) return;
+      if (!mayBeExact) {
         Logger.log(
           LogLevel.WARN,
           'localNotification.service',
@@ -49,8 +51,11 @@ export class LocalNotificationService {
           'Do not have permission for exact_alarm, scheduling non-exact alarms instead',
         );
       }
-      // somebody who signed out meanwhile leaves no reminders behind
-      if (!signal.aborted) await this.schedule(notifications, isExact);
+      await this.schedule(notifications, !!mayBeExact);
+      // whoever puts the phone away in front of the question is reminded all the same
+      if (mayBeExact === false && (await this.requestExactNotifications()) && !signal.aborted) {
+        await this.schedule(notifications, true);
+      }
     });
   }
 
@@ -71,12 +76,17 @@ export class LocalNotificationService {
     if (Capacitor.isNativePlatform()) await LocalNotifications.cancelAll();
   }
 
-  /** False: reminders come some minutes late, when it suits the phone. */
-  async checkAndRequestExactNotificationSettingPermission(): Promise<boolean> {
+  /** False: reminders come some minutes late, when it suits the phone. Null when it does not tell. */
+  private async mayBeExact(): Promise<boolean | null> {
     if (Capacitor.getPlatform() !== 'android') return true;
+    return LocalNotifications.checkExactNotificationSetting().then(
+      ({ exact_alarm }) => exact_alarm === 'granted',
+      () => null,
+    );
+  }
+
+  private async requestExactNotifications(): Promise<boolean> {
     try {
-      const { exact_alarm } = await LocalNotifications.checkExactNotificationSetting();
-      if (exact_alarm === 'granted') return true;
       if (Date.now() < this.skippedUntil) return false;
       if (await this.localSettingsService.getPreventExactNotificationsPermissionRequest()) return false;
       if (await this.askForExactNotifications()) {
