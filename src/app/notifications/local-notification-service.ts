@@ -3,7 +3,6 @@ import { Capacitor } from '@capacitor/core';
 import { LocalNotifications } from '@capacitor/local-notifications';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { Platform } from '@ionic/angular/platform';
-import dayjs from 'dayjs';
 import { first } from 'rxjs';
 import { Logger, LogLevel } from '../services/logger';
 import { AppStore } from '../store/app-store';
@@ -99,33 +98,11 @@ export class LocalNotificationService {
     }
   }
 
-  async presentAlert(
-    message: string,
-    header: string,
-    formId: number,
-    formInstanceId: number | null,
-    timesOfDay: string,
-    dueTimeInEpoch: number,
-  ): Promise<void> {
-    if (!this.store.getState().userState.user) return;
-    const alert = await this.alertController.create({
-      header,
-      message,
-      buttons: ['Close', { text: 'Open Form', role: 'open' }],
-    });
-    await alert.present();
-    // on a tablet that is never closed, those of a whole weekend would lie on top of each other
-    const end = setTimeout(() => void alert.dismiss(), dayjs(dueTimeInEpoch).endOf('day').diff());
-    const { role } = await alert.onDidDismiss();
-    clearTimeout(end);
-    if (role === 'open') await this.notifiedForm.open(formId, formInstanceId, timesOfDay, header);
-  }
-
   private listen(): void {
     void LocalNotifications.addListener('localNotificationReceived', ({ title, body, extra }) => {
       if (!this.store.getState().isForeground) return;
       const { dueTimeInEpoch, formId, formInstanceId, timesOfDay } = extra;
-      void this.presentAlert(body, title, formId, formInstanceId, timesOfDay, dueTimeInEpoch);
+      void this.notifiedForm.offer(body, dueTimeInEpoch, formId, formInstanceId, timesOfDay, title);
     });
     // the phone keeps the tap that started the app until somebody listens
     this.store

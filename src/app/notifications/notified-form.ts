@@ -1,4 +1,6 @@
 import { inject, Injectable } from '@angular/core';
+import { AlertController } from '@ionic/angular/alert-controller';
+import dayjs from 'dayjs';
 import { FormActions } from '../forms/engine/form-actions';
 import { Overlays } from '../services/overlays';
 import { AppStore } from '../store/app-store';
@@ -6,9 +8,27 @@ import { AppStore } from '../store/app-store';
 /** Opens the form that a reminder or a message is about. */
 @Injectable({ providedIn: 'root' })
 export class NotifiedForm {
+  private readonly alertController = inject(AlertController);
   private readonly formActions = inject(FormActions);
   private readonly overlays = inject(Overlays);
   private readonly store = inject(AppStore);
+
+  /** Tells the user first, on the day on which it is due. */
+  async offer(message: string, due: number, ...form: Parameters<NotifiedForm['open']>): Promise<void> {
+    if (!this.store.getState().userState.user) return;
+    const [, , , header] = form;
+    const alert = await this.alertController.create({
+      header,
+      message,
+      buttons: ['Close', { text: 'Open Form', role: 'open' }],
+    });
+    await alert.present();
+    // on a tablet that is never closed, those of a whole weekend would lie on top of each other
+    const end = setTimeout(() => void alert.dismiss(), dayjs(due).endOf('day').diff());
+    const { role } = await alert.onDidDismiss();
+    clearTimeout(end);
+    if (role === 'open') await this.open(...form);
+  }
 
   /** With an instance that one, else the form for its time of the day. */
   async open(

@@ -115,7 +115,7 @@ export class PushMessages {
     const data = dataOf(notification);
     if (data.type) {
       setTimeout(() => {
-        if (namesForm(data)) void this.openForm(data);
+        if (namesForm(data)) void this.notifiedForm.open(...formOf(data));
         else void this.goTo(workPage(this.store.getState()), 'navigateRoot');
       }, TAP_DELAY);
     } else if (data.bulletin || !data.isAction) {
@@ -154,16 +154,11 @@ export class PushMessages {
   }
 
   private async presentEscalationAlert(data: PushNotificationData): Promise<void> {
-    if (!namesForm(data) || !this.store.getState().userState.user) return;
-    const alert = await this.alertController.create({
-      header: data.formName,
-      message: Number(data.formInstanceId)
-        ? (data.body ?? data.aps?.alert?.body)
-        : `${data.name ?? ''} - Due at ${data.timesOfDay ?? ''}`,
-      buttons: ['Close', { text: 'Open Form', role: 'open' }],
-    });
-    await alert.present();
-    if ((await alert.onDidDismiss()).role === 'open') await this.openForm(data);
+    if (!namesForm(data)) return;
+    const message = Number(data.formInstanceId)
+      ? (data.body ?? data.aps?.alert?.body ?? '')
+      : `${data.name ?? ''} - Due at ${data.timesOfDay ?? ''}`;
+    await this.notifiedForm.offer(message, Date.now(), ...formOf(data));
   }
 
   private async presentCheckoutAlert(header?: string, message?: string): Promise<void> {
@@ -175,10 +170,6 @@ export class PushMessages {
     await alert.present();
     if ((await alert.onDidDismiss()).role === 'continue') await this.goTo('home');
   }
-
-  private openForm({ formId, formInstanceId, timesOfDay, formName }: PushNotificationData): Promise<void> {
-    return this.notifiedForm.open(Number(formId), Number(formInstanceId), timesOfDay ?? null, formName ?? '');
-  }
 }
 
 const dataOf = ({ data }: Notification) => (data ?? {}) as PushNotificationData;
@@ -188,3 +179,6 @@ const namesForm = (data: PushNotificationData) =>
   Number(data.formInstanceId) > 0 || (isEscalation(data) && Number(data.formId) > 0);
 
 const isEscalation = ({ type }: PushNotificationData) => type?.toLowerCase() === BulletinType.ESCALATION.toLowerCase();
+
+const formOf = ({ formId, formInstanceId, timesOfDay, formName }: PushNotificationData) =>
+  [Number(formId), Number(formInstanceId), timesOfDay ?? null, formName ?? ''] as const;
