@@ -52,7 +52,7 @@ export class LocalNotificationService {
       }
       await this.schedule(notifications, !!mayBeExact);
       // whoever puts the phone away in front of the question is reminded all the same
-      if (mayBeExact === false && (await this.requestExactNotifications()) && !signal.aborted) {
+      if (mayBeExact === false && (await this.checkAndRequestExactNotificationSettingPermission()) && !signal.aborted) {
         await this.schedule(notifications, true);
       }
     });
@@ -84,7 +84,7 @@ export class LocalNotificationService {
     );
   }
 
-  private async requestExactNotifications(): Promise<boolean> {
+  private async checkAndRequestExactNotificationSettingPermission(): Promise<boolean> {
     try {
       if (Date.now() < this.skippedUntil) return false;
       if (await this.localSettingsService.getPreventExactNotificationsPermissionRequest()) return false;
@@ -102,7 +102,7 @@ export class LocalNotificationService {
     void LocalNotifications.addListener('localNotificationReceived', ({ title, body, extra }) => {
       if (!this.store.getState().isForeground) return;
       const { dueTimeInEpoch, formId, formInstanceId, timesOfDay } = extra;
-      void this.notifiedForm.offer(body, dueTimeInEpoch, formId, formInstanceId, timesOfDay, title);
+      void this.notifiedForm.presentAlert(body, dueTimeInEpoch, formId, formInstanceId, timesOfDay, title);
     });
     // the phone keeps the tap that started the app until somebody listens
     this.store

@@ -14,7 +14,7 @@ export class NotifiedForm {
   private readonly store = inject(AppStore);
 
   /** Tells the user first, on the day on which it is due. */
-  async offer(message: string, due: number, ...form: Parameters<NotifiedForm['open']>): Promise<void> {
+  async presentAlert(message: string, due: number, ...form: Parameters<NotifiedForm['open']>): Promise<void> {
     if (!this.store.getState().userState.user) return;
     const [, , , header] = form;
     const alert = await this.alertController.create({

@@ -158,7 +158,7 @@ export class PushMessages {
     const message = Number(data.formInstanceId)
       ? (data.body ?? data.aps?.alert?.body ?? '')
       : `${data.name ?? ''} - Due at ${data.timesOfDay ?? ''}`;
-    await this.notifiedForm.offer(message, Date.now(), ...formOf(data));
+    await this.notifiedForm.presentAlert(message, Date.now(), ...formOf(data));
   }
 
   private async presentCheckoutAlert(header?: string, message?: string): Promise<void> {
