@@ -1,5 +1,6 @@
 import dayjs from 'dayjs';
 import type { Equipment } from '../../equipment/equipment';
+import type { AppState } from '../../store/app-state';
 import { Configuration } from '../../store/configuration';
 import { convertEpochToDisplayStr } from './display-values';
 import type { Answer, QuestionAndAnswer } from './form';
@@ -12,6 +13,10 @@ export interface AutomaticAnswerSources {
   /** The item of equipment that a new form was started from. */
   parentEquipment?: Equipment;
 }
+
+/** The day that the user has turned to; null for today, also while the lists still show the day that has just ended. */
+export const chosenDay = ({ currentDate, selectedDate }: Pick<AppState, 'currentDate' | 'selectedDate'>) =>
+  selectedDate === currentDate ? null : selectedDate;
 
 /** The selected day at the present hour and minute. */
 export function selectedDayNow(selectedDate: string | null): dayjs.Dayjs {

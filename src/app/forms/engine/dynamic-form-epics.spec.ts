@@ -12,6 +12,7 @@ import { Configuration } from '../../store/configuration';
 import { DynamicFormEpics } from './dynamic-form-epics';
 import type { Form, FormInstance } from './form';
 import { FormActions, type FormRequest } from './form-actions';
+import { QuestionListEpics } from './question-list-epics';
 
 const known = [{ plantId: 1, name: 'Oven' }] as Equipment[];
 
@@ -56,6 +57,26 @@ it('answers when something happened with the day of the new form, also while the
   await settled();
   const [{ answer }] = store.getState().formState.selectedFormAndInstance!.questionsAndAnswers;
   expect(Math.abs(answer!.answerNumeric! - today)).toBeLessThan(120_000);
+});
+
+it('answers when something happened in a repeat with the present day, also while the list shows yesterday', async () => {
+  TestBed.configureTestingModule({ providers: [deviceAndServer] });
+  const [forms, questions] = [TestBed.inject(DynamicFormEpics), TestBed.inject(QuestionListEpics)];
+  const store = openStore(forms.processFormInstanceForOpeningForm, questions.repeatDynamicFormSection);
+  TestBed.inject(AppActions).setCurrentDate('2026-01-01');
+  TestBed.inject(AppActions).setSelectedDate('2026-01-01');
+  const form = {
+    formId: 3,
+    questions: [
+      { questionId: 1, answerType: 'Section', allowMultipleAnswers: true },
+      { questionId: 2, answerType: 'Date/Time' },
+    ],
+  } as Form;
+  store.dispatch(TestBed.inject(FormActions).formInstanceLoadedForOpeningForm(form, null, {} as FormRequest));
+  await settled();
+  const rows = () => store.getState().formState.selectedFormAndInstance!.questionsAndAnswers;
+  TestBed.inject(FormActions).dynamicFormSectionRepeat(rows()[0], false);
+  expect(Math.abs(rows()[3].answer!.answerNumeric! - Date.now())).toBeLessThan(120_000);
 });
 
 const [own, colleague] = [5, 6];

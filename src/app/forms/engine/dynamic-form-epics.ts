@@ -27,7 +27,7 @@ import { AppActions } from '../../store/app-actions';
 import { AppStore, type Epic } from '../../store/app-store';
 import { Configuration } from '../../store/configuration';
 import { whileSignedIn } from '../../store/while-signed-in';
-import { withAutomaticAnswers } from './automatic-answers';
+import { chosenDay, withAutomaticAnswers } from './automatic-answers';
 import { prepareForm } from './available-forms';
 import { findEquipment } from './display-values';
 import { mergeOldAnswersIntoNewFormInstance } from './duplication';
@@ -265,7 +265,8 @@ export class DynamicFormEpics {
 
   private combine(request: LoadedInstance): FormAndInstance {
     const { attachedToWorkflowContainerId, form, formInstance, fromAdhocPage, pinnedFormInstance } = request;
-    const { equipmentState, formState, globalConstant, selectedDate, staffState } = this.store.getState();
+    const state = this.store.getState();
+    const { equipmentState, formState, globalConstant, staffState } = state;
     const { newInstanceParentTypeId, newInstanceParentId } = formState;
     const instance = formInstance ?? this.newInstance(form);
     const open = createFormAndInstance(form, instance);
@@ -278,7 +279,7 @@ export class DynamicFormEpics {
     return withRows(
       {
         ...open,
-        localId: open.localId || freeLocalId(formState.formInstances, this.store.getState().offlineState),
+        localId: open.localId || freeLocalId(formState.formInstances, state.offlineState),
         whenCreatedInMobile: open.whenCreatedInMobile ?? (open.formInstanceId ? null : Date.now()),
         workflowContainerId: open.workflowContainerId ?? attachedToWorkflowContainerId,
         openedFromAdHocPage: !!fromAdhocPage && !pinnedFormInstance,
@@ -286,7 +287,7 @@ export class DynamicFormEpics {
       },
       withAutomaticAnswers(rows, {
         // one that was begun for today, as from a notification, may lie over the list of another day
-        selectedDate: formInstance ? selectedDate : dayjs(Number(instance.answerDate)).format('YYYY-MM-DD'),
+        selectedDate: formInstance ? chosenDay(state) : dayjs(Number(instance.answerDate)).format('YYYY-MM-DD'),
         dateTypeOptions: globalConstant?.dateTypeOptions,
         parentEquipment: isFromEquipment
           ? findEquipment(equipmentState.equipment, newInstanceParentId ?? 0)

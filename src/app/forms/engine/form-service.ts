@@ -7,7 +7,7 @@ import { keepUnchanged } from '../../services/same-list';
 import { type Known, ServerOrDevice } from '../../services/server-or-device';
 import { listOf, oneOrNone, type Shape } from '../../services/shape';
 import { AppStore } from '../../store/app-store';
-import { selectedDayNow } from './automatic-answers';
+import { chosenDay, selectedDayNow } from './automatic-answers';
 import type { Answer, Form, FormInstance } from './form';
 import { FormActions } from './form-actions';
 import { FormsBeingSaved } from './forms-being-saved';
@@ -372,10 +372,10 @@ export class FormService {
 
   /** The moment that an instance opened now counts for: this time of the selected day. */
   getAnswerDate(): string {
-    const { currentDate, selectedDate } = this.store.getState();
-    if (!selectedDate || selectedDate === currentDate) return String(Date.now());
+    const day = chosenDay(this.store.getState());
+    if (!day) return String(Date.now());
     // the first millisecond belongs to no day
-    return String(Math.max(+selectedDayNow(selectedDate), getAnswerDateRange(selectedDate).dailyStart + 1));
+    return String(Math.max(+selectedDayNow(day), getAnswerDateRange(day).dailyStart + 1));
   }
 
   reloadScheduledFormInstances(): void {

@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { map } from 'rxjs';
 import { actionsOfType } from '../../store/actions-of-type';
 import { AppStore, type Epic } from '../../store/app-store';
+import { chosenDay } from './automatic-answers';
 import type { QuestionAndAnswer } from './form';
 import { FormActions } from './form-actions';
 import { calculateAnsweredQuestions, calculateMandatoryQuestions } from './form-and-instance';
@@ -27,8 +28,9 @@ export class QuestionListEpics {
     action$.pipe(
       actionsOfType('FORM_DYNAMIC_FORM_SECTION_REPEAT'),
       map(({ question, preventAutoTimeAnswers }) => {
-        const { formState, selectedDate } = this.store.getState();
-        const formCategory = formState.selectedFormAndInstance?.form.formCategory;
+        const state = this.store.getState();
+        const formCategory = state.formState.selectedFormAndInstance?.form.formCategory;
+        const selectedDate = chosenDay(state);
         const rows = repeatSection(this.rows(), question, { selectedDate, preventAutoTimeAnswers, formCategory });
         return this.formActions.dynamicFormSectionRepeated(rows, calculateMandatoryQuestions(rows));
       }),

@@ -3,7 +3,7 @@ import dayjs from 'dayjs';
 import { EventService } from '../../services/event-service';
 import { AppStore } from '../../store/app-store';
 import { Configuration } from '../../store/configuration';
-import { selectedDayNow } from '../engine/automatic-answers';
+import { chosenDay, selectedDayNow } from '../engine/automatic-answers';
 import { dateTypeRule } from '../engine/date-type-rule';
 import { convertEpochToDisplayStr } from '../engine/display-values';
 import { createNewAnswer } from '../engine/form-logic';
@@ -86,7 +86,7 @@ export class DateTimeComponent extends InlineCard {
   protected choose(tap: Event, amount: number): void {
     tap.stopPropagation();
     const row = this.questionAndAnswer();
-    const now = selectedDayNow(this.store.getState().selectedDate);
+    const now = selectedDayNow(chosenDay(this.store.getState()));
     // a time past midnight is an early hour of the same day
     const moment = this.isDate() ? now.add(amount, 'day') : now.hour((now.hour() + amount) % 24);
     const answerNumeric = moment.valueOf();
