@@ -27,6 +27,7 @@ import { type Position, PositionService } from '../services/position-service';
 import { LocalSettingsService } from '../settings/local-settings-service';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
+import { selectNow } from '../store/select-now';
 import { Configuration } from '../store/configuration';
 import { editionOf } from '../store/edition';
 import type { Task } from '../tasks/task';
@@ -175,11 +176,12 @@ export class EquipmentListComponent {
     ({ equipmentState }) => equipmentState.isEquipmentMissing || equipmentState.areCategoriesMissing,
   );
 
+  private readonly now = selectNow(this.store);
   private readonly allTasks = this.store.selectSignal(state => state.tasksState.tasksList);
   protected readonly tasksList = computed(() => {
     const isAboutEquipment = ({ parentTypeId }: Task) => parentTypeId === Configuration.EQUIPMENT_PARENT_TYPE_ID;
     const tasks = this.allTasks()?.filter(isAboutEquipment);
-    return tasks ? processTasksResponse(tasks, this.equipment()) : null;
+    return tasks ? processTasksResponse(tasks, this.equipment(), this.now()) : null;
   });
   protected readonly isLoadingTasks = this.store.selectSignal(state => state.tasksState.isLoadingData);
 

@@ -2,6 +2,7 @@ import { Component, computed, inject, input, output, signal } from '@angular/cor
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { AppStore } from '../store/app-store';
+import { selectNow } from '../store/select-now';
 import { Configuration } from '../store/configuration';
 import { OpenTask } from '../tasks/open-task';
 import { TaskFilterMenu } from '../tasks/task-filter-menu';
@@ -65,6 +66,7 @@ export class TasksTabComponent {
   readonly equipment = input.required<Equipment>();
   readonly actionItemSelected = output<EquipmentDetailsMoreOptionsEnum>();
 
+  private readonly now = selectNow(this.store);
   protected readonly allTasks = this.store.selectSignal(state => state.tasksState.tasksList);
   private readonly allEquipment = this.store.selectSignal(state => state.equipmentState.equipment);
   protected readonly isLoadingTasks = this.store.selectSignal(state => state.tasksState.isLoadingData);
@@ -75,6 +77,7 @@ export class TasksTabComponent {
           parentTypeId === Configuration.EQUIPMENT_PARENT_TYPE_ID && parentId === this.equipment().plantId,
       ),
       this.allEquipment(),
+      this.now(),
     ),
   );
   private readonly currentTaskFilter = signal<TaskFilterEnum>(TaskFilterEnum.ALL_PRIORITIES);

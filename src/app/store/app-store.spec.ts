@@ -1,11 +1,12 @@
 import { Injector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { EMPTY, filter, map, mergeMap, tap } from 'rxjs';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import type { Action } from './action';
 import { AppActions } from './app-actions';
 import { AppStore, type Epic } from './app-store';
 import { combineEpics } from './combine-epics';
+import { selectNow } from './select-now';
 import { rootReducer } from '../shell/root-reducer';
 
 const when = (type: string, answer: () => Action): Epic => {
@@ -49,6 +50,17 @@ describe('the store', () => {
     store.open(rootReducer, () => EMPTY);
     store.dispatch({ type: 'ORGANISATION_DETAIL_LOADED', organisationDetails: {} } as Action);
     expect(store.getState().resourceState.resourceCategory).toBeNull();
+  });
+
+  it('tells a page that stays open for days what time it is', () => {
+    onTestFinished(() => void vi.useRealTimers());
+    vi.useFakeTimers({ toFake: ['Date'], now: 60_000 });
+    store.open(rootReducer, () => EMPTY);
+    const now = TestBed.runInInjectionContext(() => selectNow(store));
+    expect(now()).toBe(60_000);
+    vi.setSystemTime(2 * 86_400_500);
+    actions.setCurrentDate('1970-01-03');
+    expect(now()).toBe(2 * 86_400_000);
   });
 
   it('delivers a selection at once, then only new values', () => {

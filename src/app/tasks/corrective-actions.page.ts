@@ -7,6 +7,7 @@ import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { StaffActions } from '../people/staff-actions';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
+import { selectNow } from '../store/select-now';
 import { editionOf } from '../store/edition';
 import { AfterPageDirective } from '../ui/after-page.directive';
 import { onceOpen } from '../ui/once-open';
@@ -59,6 +60,7 @@ export class CorrectiveActionsPage {
   protected readonly selectedTaskSegment = signal<TaskSegmentEnum>(TaskSegmentEnum.MY_TASKS);
   protected readonly searchTerm = signal('');
 
+  private readonly now = selectNow(this.store);
   private readonly storedTasks = this.store.selectSignal(state => state.tasksState.tasksList);
   private readonly equipment = this.store.selectSignal(state => state.equipmentState.equipment);
   private readonly staffList = this.store.selectSignal(state => state.staffState.staffList);
@@ -78,7 +80,7 @@ export class CorrectiveActionsPage {
   });
   protected readonly tasksList = computed(() => {
     const tasks = this.segmentTasks();
-    return tasks && inOrderOfWork(processTasksResponse(tasks, this.equipment()));
+    return tasks && inOrderOfWork(processTasksResponse(tasks, this.equipment(), this.now()));
   });
   protected readonly isLoading = computed(() => this.isLoadingData() || !(this.staffList() || this.isStaffMissing()));
 

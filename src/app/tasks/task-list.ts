@@ -45,9 +45,12 @@ export function applyTaskFilters(entries: readonly ListedTask[], filter: TaskFil
 const listed = new WeakMap<Task, ListedTask>();
 
 /** A task that has not changed is the same one as before, so that its row is not drawn anew. */
-export const processTasksResponse = (tasks: readonly Task[], equipment: Equipment[] | null): ListedTask[] => {
-  const now = Date.now();
-  return tasks.map(task => {
+export const processTasksResponse = (
+  tasks: readonly Task[],
+  equipment: Equipment[] | null,
+  now: number,
+): ListedTask[] =>
+  tasks.map(task => {
     const due = getTaskInfoWithOverdueStatus(task, now, equipment);
     const known = listed.get(task);
     if (known?.isOverdue === due.isOverdue && known.currentCustomFieldValue === due.currentCustomFieldValue) {
@@ -57,7 +60,6 @@ export const processTasksResponse = (tasks: readonly Task[], equipment: Equipmen
     listed.set(task, entry);
     return entry;
   });
-};
 
 /** Due by its date; without one, by the meter of the equipment that has raised it. */
 export function getTaskInfoWithOverdueStatus(task: Task, now: number, equipment: Equipment[] | null) {

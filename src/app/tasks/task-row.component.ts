@@ -2,6 +2,7 @@ import { DecimalPipe } from '@angular/common';
 import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
 import { AppStore } from '../store/app-store';
 import { editionOf } from '../store/edition';
+import { selectNow } from '../store/select-now';
 import { RowIconComponent } from '../ui/row-icon.component';
 import { TaskTypeToIconPipe } from '../ui/task-type-to-icon.pipe';
 import { DueDatePipe } from './due-date.pipe';
@@ -24,7 +25,7 @@ import type { ListedTask } from './task-list';
       <span class="facts">
         <span class="due" [class.overdue]="entry().isOverdue">
           @if (task().whenDue) {
-            <row-icon name="calendar_clock" />{{ task().whenDue | dueDatePipe }}
+            <row-icon name="calendar_clock" />{{ task().whenDue | dueDatePipe: now() }}
           } @else if (entry().hasCustomFieldTrigger) {
             <row-icon name="arrow_forward" />
             @if (entry().triggerValue) {
@@ -44,7 +45,9 @@ import type { ListedTask } from './task-list';
   },
 })
 export class TaskRowComponent {
-  private readonly isKelvo = editionOf(inject(AppStore).getState()) === 'kelvo';
+  private readonly store = inject(AppStore);
+  private readonly isKelvo = editionOf(this.store.getState()) === 'kelvo';
+  protected readonly now = selectNow(this.store);
 
   readonly entry = input.required<ListedTask>();
   readonly showLinkingDetails = input(false, { transform: booleanAttribute });

@@ -22,6 +22,7 @@ it('knows which tasks are overdue, by their date or by the meter of what they ar
   const listed = processTasksResponse(
     cases.map(([task]) => task),
     equipment,
+    now,
   );
   expect(listed.map(({ isOverdue }) => isOverdue)).toEqual(cases.map(([, isOverdue]) => isOverdue));
   expect(applyTaskFilters(listed, TaskFilterEnum.OVERDUE_ONLY)).toHaveLength(2);
@@ -31,6 +32,7 @@ it('finds tasks by their name and by each assignee', () => {
   const tasks = processTasksResponse(
     [{ message: 'Oil change', assignmentListNames: 'Sina Leota|Maya Reid' }, {}],
     null,
+    0,
   );
   const found = (search: string) => applyTaskFilters(tasks, TaskFilterEnum.ALL_PRIORITIES, search).length;
   expect(['OIL', 'maya', 'leota|m', 'leotam', ' ', ''].map(found)).toEqual([1, 1, 0, 0, 2, 2]);

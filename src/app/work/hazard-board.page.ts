@@ -7,6 +7,7 @@ import { SelectedSiteLabelComponent } from '../sites/selected-site-label.compone
 import { SiteActions } from '../sites/site-actions';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
+import { selectNow } from '../store/select-now';
 import { NoRowsComponent } from '../ui/no-rows.component';
 import { PageHeadComponent } from '../ui/page-head.component';
 import { type Hazard, HazardUtil, isLive, NO_BOARD, readIds } from './hazard';
@@ -48,7 +49,10 @@ export class HazardBoardPage {
     if (!this.selectedSite()) return this.isWithoutSite();
     return !!this.hazardBoard() || !(this.isLoading() || this.state().loadFailed);
   });
-  protected readonly hazardBoardAnswers = computed(() => (this.hazardBoard()?.answers ?? []).filter(isLive));
+  protected readonly now = selectNow(this.store);
+  protected readonly hazardBoardAnswers = computed(() =>
+    (this.hazardBoard()?.answers ?? []).filter(hazard => isLive(hazard, this.now())),
+  );
   protected readonly acknowledged = computed(() => new Set(readIds(this.hazardBoard()?.acknowledgedAnswerIds)));
   protected readonly unacknowledgedAnswerCount = computed(
     () => this.hazardBoardAnswers().filter(({ answerId }) => !this.acknowledged().has(answerId ?? 0)).length,

@@ -23,12 +23,13 @@ import { RiskLevelComponent } from './risk-level.component';
 })
 export class HazardCardComponent {
   readonly hazard = input.required<Hazard>();
+  readonly now = input.required<number>();
   readonly isAcknowledged = input.required<boolean>();
   readonly opened = output();
 
   protected readonly until = computed(() => {
     const { unitSymbol, upperWarning } = this.hazard();
-    return unitSymbol === HazardDuration.LiveUntil && upperWarning ? calendarDate(upperWarning) : null;
+    return unitSymbol === HazardDuration.LiveUntil && upperWarning ? calendarDate(upperWarning, this.now()) : null;
   });
   protected readonly categories = computed(() => splitNames(this.hazard().correctAnswer));
   protected readonly controlMeasures = computed(() => splitNames(this.hazard().notes).join(', '));

@@ -76,7 +76,8 @@ export class HazardUtil {
     acknowledgedAnswerIds: string | null | undefined,
   ): number {
     const acknowledged = new Set(readIds(acknowledgedAnswerIds));
-    return (hazards ?? []).filter(hazard => isLive(hazard) && !acknowledged.has(hazard.answerId ?? 0)).length;
+    return (hazards ?? []).filter(hazard => isLive(hazard, Date.now()) && !acknowledged.has(hazard.answerId ?? 0))
+      .length;
   }
 }
 
@@ -107,18 +108,17 @@ export const readIds = (ids: string | null | undefined): number[] =>
     .map(id => parseInt(id, 10))
     .filter(Boolean);
 
-export function isLive({ unitSymbol, upperWarning }: Hazard): boolean {
+export function isLive({ unitSymbol, upperWarning }: Hazard, now: number): boolean {
   return (
-    unitSymbol === HazardDuration.Ongoing ||
-    (unitSymbol === HazardDuration.LiveUntil && (upperWarning ?? 0) >= Date.now())
+    unitSymbol === HazardDuration.Ongoing || (unitSymbol === HazardDuration.LiveUntil && (upperWarning ?? 0) >= now)
   );
 }
 
 /** A day as people speak of it: "Tomorrow", or "last Monday at 3:05 PM". */
-export function calendarDate(time: number): string {
+export function calendarDate(time: number, now = Date.now()): string {
   const day = dayjs(time);
   // a day on which the clocks change is no whole one
-  const distance = Math.round(day.startOf('day').diff(dayjs().startOf('day'), 'day', true));
+  const distance = Math.round(day.startOf('day').diff(dayjs(now).startOf('day'), 'day', true));
   if (Math.abs(distance) <= 1) return ['Yesterday', 'Today', 'Tomorrow'][distance + 1];
   if (Math.abs(distance) > 6) return day.format('ddd MMM DD YYYY');
   return distance < 0 ? `last ${day.format('dddd [at] h:mm A')}` : day.format('dddd');

@@ -8,6 +8,7 @@ import type { AppState } from '../store/app-state';
 import type { AppStore } from '../store/app-store';
 import { findBy } from '../store/find-by';
 import { hasSameFields } from '../store/has-same-fields';
+import { selectNow } from '../store/select-now';
 import { findTask, type Task, TaskStatusEnum } from '../tasks/task';
 import { isAssigned, shouldFilterByUserAssignments } from '../tasks/task-assignment';
 import {
@@ -17,8 +18,7 @@ import {
 } from '../workflow/workflow-container';
 import { workflowStateOf } from '../workflow/workflow-message';
 
-const MINUTE = 60_000;
-const HOUR = 60 * MINUTE;
+const HOUR = 3_600_000;
 /** An expired workflow's form can still be filled in on the morning after. */
 const EXPIRY_GRACE = 12 * HOUR;
 
@@ -65,8 +65,8 @@ type Sources = ReturnType<typeof sourcesOf>;
 function select<Result>(store: AppStore, find: (sources: Sources, now: number) => Result): Signal<Result> {
   const state = store.selectSignal(state => state);
   const sources = computed(() => sourcesOf(state()), { equal: hasSameFields });
-  const minute = store.selectSignal(() => Math.floor(Date.now() / MINUTE));
-  return computed(() => find(sources(), minute() * MINUTE));
+  const now = selectNow(store);
+  return computed(() => find(sources(), now()));
 }
 
 export const selectWork = (store: AppStore): Signal<Work> => select(store, findWork);
