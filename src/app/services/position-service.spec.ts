@@ -46,8 +46,12 @@ it('takes a position once in 15 minutes, and none without a network', async () =
   const first = await service.getCurrentPosition();
   state.networkStatus = false;
   expect(await service.getCurrentPosition()).toBe(first);
-  vi.setSystemTime(Date.now() + 900_000);
-  expect(await service.getCurrentPosition()).toBeNull();
+  const taken = Date.now();
+  // the second is a device whose clock is slow
+  for (const since of [900_000, -1_000_000]) {
+    vi.setSystemTime(taken + since);
+    expect(await service.getCurrentPosition()).toBeNull();
+  }
   expect(getCurrentPosition).toHaveBeenCalledOnce();
   vi.useRealTimers();
   vi.unstubAllGlobals();

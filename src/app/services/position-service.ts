@@ -50,7 +50,8 @@ export class PositionService {
 
   /** For stamping a form with the place where it was signed; a refusal on a phone reaches the caller. */
   async getCurrentPosition(): Promise<Position | null> {
-    if (this.cachedPosition && Date.now() - this.cachedPosition.timestamp < MAX_CACHE_AGE_MS) {
+    // satellites tell another time than a device whose clock is wrong
+    if (this.cachedPosition && Math.abs(Date.now() - this.cachedPosition.timestamp) < MAX_CACHE_AGE_MS) {
       return this.cachedPosition;
     }
     if (!this.store.getState().networkStatus) return null;
