@@ -68,8 +68,9 @@ export class DashboardPage {
 
   ionViewDidEnter(): void {
     this.untilLeft = this.store
-      .select(state => state.networkStatus)
-      .pipe(filter(isOnline => isOnline))
+      // a screen on the wall shows it for days
+      .select(({ currentDate, networkStatus }) => networkStatus && currentDate)
+      .pipe(filter(Boolean))
       .subscribe(() => this.load());
   }
 
