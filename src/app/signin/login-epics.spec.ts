@@ -8,6 +8,7 @@ import { FormInstanceTable } from '../forms/waiting/form-instance-table';
 import { IdentityService } from '../services/identity-service';
 import { NetworkService } from '../services/network-service';
 import { settingKeys } from '../settings/local-settings';
+import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { device, deviceAndServer, openStore, setOnline, settled } from '../../testing/stand-ins';
 import { LoginActions } from './login-actions';
@@ -204,4 +205,12 @@ it('leaves nothing of the organisation on the device', async () => {
   await settled();
   expect(Object.keys(device.stored)).toEqual(ofTheDevice);
   expect(identity.signOut).toHaveBeenCalled();
+});
+
+it('shows whoever signs in past midnight the new day as today', async () => {
+  TestBed.inject(AppActions).setCurrentDate('2026-01-01');
+  actions.logout();
+  await settled();
+  const { currentDate, selectedDate } = store.getState();
+  expect(currentDate).toBe(selectedDate);
 });

@@ -176,7 +176,9 @@ export class LoginEpics {
           .clear()
           .catch(error => Logger.log(LogLevel.ERROR, 'login-epics', 'logout', 'forms remain on the device', error));
         void this.outbox.clear();
-        this.appActions.setSelectedDate(dayjs().format('YYYY-MM-DD'));
+        const today = dayjs().format('YYYY-MM-DD');
+        this.appActions.setCurrentDate(today);
+        this.appActions.setSelectedDate(today);
         this.localNotificationActions.removeAll(false);
         void this.keyValueStore.flush();
         return switchingOrg ? of(this.loginActions.loggedOut()) : this.leave();
