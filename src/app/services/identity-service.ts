@@ -42,9 +42,9 @@ export class IdentityService {
     await sendPasswordResetEmail(auth, email);
   }
 
-  /** Proves to the server who is signed in; renewed over the network once it has expired. */
-  async idToken(): Promise<string | null> {
-    return (await (await this.auth()).currentUser?.getIdToken()) ?? null;
+  /** Proves to the server who is signed in; renewed over the network once it has expired, or when that is forced. */
+  async idToken(isForced = false): Promise<string | null> {
+    return (await (await this.auth()).currentUser?.getIdToken(isForced)) ?? null;
   }
 
   /** Loaded on first use, so that the sign-in page does not wait for it; after a failure the next use tries again. */

@@ -67,3 +67,18 @@ it('takes a token that cannot be renewed for a server that cannot be reached', a
   const reply = firstValueFrom(TestBed.inject(HttpClient).get('https://server.example/api/users'));
   await expect(reply).rejects.toMatchObject({ name: 'HttpErrorResponse', status: 0 });
 });
+
+it('sends a request once more with a new token when the server no longer takes the old one', async () => {
+  user$.next({ uid: 'u1' });
+  idToken.mockResolvedValueOnce('old').mockResolvedValue('new');
+  const url = 'https://server.example/api/users';
+  const reply = firstValueFrom(TestBed.inject(HttpClient).get(url));
+  const sent = () => vi.waitFor(() => TestBed.inject(HttpTestingController).expectOne(url), 10_000);
+  const first = await sent();
+  expect(first.request.headers.get('token')).toBe('old');
+  first.flush(null, { status: 401, statusText: 'Unauthorized' });
+  const second = await sent();
+  expect(second.request.headers.get('token')).toBe('new');
+  second.flush(null, { status: 401, statusText: 'Unauthorized' });
+  await expect(reply).rejects.toMatchObject({ status: 401 });
+});

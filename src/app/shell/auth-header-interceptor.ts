@@ -1,6 +1,6 @@
 import { HttpErrorResponse, type HttpInterceptorFn } from '@angular/common/http';
 import { inject } from '@angular/core';
-import { catchError, from, map, of, switchMap, take } from 'rxjs';
+import { catchError, from, map, of, switchMap, take, throwError } from 'rxjs';
 import { IdentityService } from '../services/identity-service';
 import { NetworkService } from '../services/network-service';
 import { APP_ENVIRONMENT } from '../store/app-environment';
@@ -28,7 +28,7 @@ export const authHeaderInterceptor: HttpInterceptorFn = (request, next) => {
     organisationGroupId: 'registration',
     appVersion,
   };
-  return identity.user$.pipe(
+  const reply$ = identity.user$.pipe(
     take(1),
     // without the identity service nobody is signed in there
     catchError(() => of(null)),
@@ -56,5 +56,14 @@ export const authHeaderInterceptor: HttpInterceptorFn = (request, next) => {
       );
     }),
     switchMap(setHeaders => next(setHeaders ? request.clone({ setHeaders }) : request)),
+  );
+  return reply$.pipe(
+    catchError(refusal => {
+      if (refusal.status !== 401) throw refusal;
+      // on a device whose clock was put back, an old token passes for a valid one
+      return from(identity.idToken(true).catch(() => null)).pipe(
+        switchMap(token => (token ? reply$ : throwError(() => refusal))),
+      );
+    }),
   );
 };
