@@ -107,6 +107,7 @@ export class RootEpics {
     this.dashboardEpics.loadSensorReadings,
     this.orgEpics.loadOrganisationInfo,
     this.orgEpics.organisationInfoLoaded,
+    this.orgEpics.renewDaily,
     this.orgEpics.uploadUserAvatar,
     this.orgEpics.saveUserAvatarPath,
     this.resourceEpics.loadResourceList,

@@ -3,6 +3,8 @@ import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
 import { NEVER, of, Subject, throwError } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { FormActions } from '../forms/engine/form-actions';
+import { StaffActions } from '../people/staff-actions';
 import { KeyValueStore } from '../services/key-value-store';
 import { NetworkService } from '../services/network-service';
 import { PopUpService } from '../services/pop-up-service';
@@ -43,6 +45,7 @@ beforeEach(() => {
   store = openStore(
     epics.loadOrganisationInfo,
     epics.organisationInfoLoaded,
+    epics.renewDaily,
     epics.uploadUserAvatar,
     epics.saveUserAvatarPath,
   );
@@ -83,6 +86,20 @@ it('leaves the line to the first page, and asks for the other lists once it is o
   open();
   await settled();
   expect(isAskingForTasks()).toBe(true);
+});
+
+it('asks for the forms and the staff again on each day of a device that is never closed', async () => {
+  const ask = [
+    vi.spyOn(TestBed.inject(FormActions), 'loadAvailableFormList'),
+    vi.spyOn(TestBed.inject(StaffActions), 'loadStaffList'),
+  ];
+  const setDate = (date: string) => TestBed.inject(AppActions).setCurrentDate(date);
+  // at the start, the organisation has yet to come
+  setDate('2026-12-31');
+  expect(ask.map(({ mock }) => mock.calls.length)).toEqual([0, 0]);
+  await load();
+  setDate('2027-01-01');
+  expect(ask.map(({ mock }) => mock.calls.length)).toEqual([2, 2]);
 });
 
 it('leaves the user where they are when the reply to an earlier sign-in arrives after all', async () => {

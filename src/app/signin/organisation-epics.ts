@@ -1,7 +1,19 @@
 import { inject, Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { catchError, combineLatest, filter, first, map, mergeMap, of, switchMap, take } from 'rxjs';
+import {
+  catchError,
+  combineLatest,
+  filter,
+  first,
+  ignoreElements,
+  map,
+  mergeMap,
+  of,
+  switchMap,
+  take,
+  tap,
+} from 'rxjs';
 import { BulletinActions } from '../bulletins/bulletin-actions';
 import { EquipmentActions } from '../equipment/equipment-actions';
 import { FormActions } from '../forms/engine/form-actions';
@@ -99,6 +111,19 @@ export class OrganisationEpics {
         this.loadOtherLists(organisationId);
         return this.resourceActions.loadResourceListFromEpic(organisationId);
       }),
+    );
+
+  /** A device that is never closed has to hear of new checklists, and new people of their PIN there. */
+  readonly renewDaily: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('CURRENT_DATE_SET'),
+      tap(() => {
+        const { organisationState } = this.store.getState();
+        if (!organisationState) return;
+        this.formActions.loadAvailableFormList(organisationState.organisationId, false, false, true);
+        this.staffActions.loadStaffList(organisationState.organisationId);
+      }),
+      ignoreElements(),
     );
 
   readonly uploadUserAvatar: Epic = action$ =>
