@@ -136,7 +136,10 @@ test('a browser takes pictures, videos and PDF files up to the limit', async ({ 
   await expect(page.getByText('Files: broken.jpg, short.mp4')).toBeVisible();
 });
 
-test('a phone scans a code, unless its user closes the scanner; a browser has none', async ({ page, addresses }) => {
+test('a phone scans a code, unless its user closes the scanner or refuses the camera; a browser has none', async ({
+  page,
+  addresses,
+}) => {
   const scan = () => button(page, 'Scan a code').click();
   await page.goto(`${addresses.kelvo.phone}/gallery/pictures`);
   await page.evaluate(() => [null, 'EX-204'].forEach(window.phone.scan));
@@ -144,6 +147,9 @@ test('a phone scans a code, unless its user closes the scanner; a browser has no
   await expect(page.getByText('No code')).toBeVisible();
   await scan();
   await expect(page.getByText('EX-204')).toBeVisible();
+  await page.evaluate(() => window.phone.camera(false));
+  await scan();
+  await page.getByRole('alertdialog', { name: 'Camera not available' }).getByRole('button').click();
   await page.goto(`${addresses.kelvo.browser}/gallery/pictures`);
   await scan();
   await expect(page.getByText('This device has no scanner')).toBeVisible();

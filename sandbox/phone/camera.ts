@@ -1,5 +1,6 @@
 import type { CameraPlugin, MediaResult } from '@capacitor/camera';
 import { install, type Native, NativeError } from './android-bridge.ts';
+import { circumstances } from './circumstances.ts';
 import { filesystem } from './files.ts';
 
 /** Before the camera and in the photo library, in this order. */
@@ -16,6 +17,12 @@ async function keep(picture: string): Promise<MediaResult> {
 
 const camera: Native<Pick<CameraPlugin, 'takePhoto' | 'chooseFromGallery'>> = {
   takePhoto: async () => {
+    if (!circumstances.camera) {
+      throw new NativeError(
+        "Couldn't access camera. Check your camera permissions and try again.",
+        'OS-PLUG-CAMR-0003',
+      );
+    }
     const picture = pictures.length ? pictures.shift() : snapshot();
     if (!picture) {
       throw new NativeError("Couldn't take photo because the process was canceled.", 'OS-PLUG-CAMR-0006');

@@ -9,6 +9,8 @@ export interface Circumstances {
   exactAlarms: boolean;
   /** Whether it is switched on. */
   bluetooth: boolean;
+  /** Whether the owner lets the app use it. */
+  camera: boolean;
 }
 
 const key = 'emulated-phone';
@@ -20,6 +22,7 @@ export const circumstances: Circumstances = {
   textZoom: 1,
   exactAlarms: true,
   bluetooth: true,
+  camera: true,
   ...JSON.parse(localStorage.getItem(key) ?? '{}'),
 };
 

@@ -32,6 +32,8 @@ const phone = {
   /** Puts a Bluetooth temperature probe into reach, and answers what can be done with it. */
   probe,
   bluetooth: (bluetooth: boolean) => change({ bluetooth }),
+  /** False refuses it to the app, for photos and codes. */
+  camera: (camera: boolean) => change({ camera }),
   pause,
   resume,
   back,

@@ -1,6 +1,7 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { Logger, LogLevel } from './logger';
+import { CAMERA_PROBLEM, PopUpService } from './pop-up-service';
 
 /** The code of a plugin's failure when the user has closed the scanner. */
 const CANCELLED = 'OS-PLUG-BARC-0006';
@@ -8,6 +9,8 @@ const CANCELLED = 'OS-PLUG-BARC-0006';
 /** Reads one barcode or QR code with the camera of a phone. */
 @Injectable({ providedIn: 'root' })
 export class BarcodeScannerService {
+  private readonly popUpService = inject(PopUpService);
+
   private scanning = false;
 
   /** The text of the code, or one of the two values: for a device that cannot scan, and for a user who did not want to. */
@@ -30,7 +33,9 @@ export class BarcodeScannerService {
       });
       return ScanResult || returnOnScannerUnavailable;
     } catch (error) {
-      return (error as { code?: string }).code === CANCELLED ? returnOnCancel : returnOnScannerUnavailable;
+      if ((error as { code?: string }).code === CANCELLED) return returnOnCancel;
+      void this.popUpService.showAlert(CAMERA_PROBLEM);
+      return returnOnScannerUnavailable;
     } finally {
       this.scanning = false;
     }

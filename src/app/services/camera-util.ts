@@ -37,15 +37,15 @@ const et51Angles: Partial<Record<ScreenOrientationResult['type'], number>> = {
 
 /** Pictures from the device's camera and library, and files chosen in a browser. */
 export class CameraUtil {
-  /** Null when the user or the camera took none. `autorotate` corrects the pictures of ET51 tablets. */
+  /** Null when the user took none; fails where the camera does. `autorotate` corrects the pictures of ET51 tablets. */
   static async takePicture(autorotate = true): Promise<CameraResult | null> {
     try {
       const picture = describe(await Camera.takePhoto(options), 'camera');
       const angle = autorotate && (await et51Angle());
       return angle ? await turn(picture, angle) : picture;
     } catch (error) {
-      logFailure('takePicture', error);
-      return null;
+      if (logFailure('takePicture', error) === 'cancelled') return null;
+      throw error;
     }
   }
 

@@ -27,6 +27,13 @@ const LONGEST_WAIT_MS = 60_000;
 /** What is done sooner needs no spinner, which would keep people from it. */
 const SPINNER_DELAY_MS = 300;
 
+/** Most often the phone's owner has refused it to the app. */
+export const CAMERA_PROBLEM: AlertOptions = {
+  header: 'Camera not available',
+  message: 'Please check in the settings of your device that this app may use the camera, and try again.',
+  buttons: ['OK'],
+};
+
 export interface PopUpRecord {
   readonly id: string;
   readonly type: PopUpType;

@@ -167,7 +167,8 @@ export class HomePage {
 
   protected async scanQRCode(): Promise<void> {
     const text = await this.equipmentCodes.scan();
-    if (text == null) return;
+    // whoever could not scan has been told why
+    if (!text) return;
     let code: string;
     try {
       code = this.deepLinkService.parseFullDeepLink(text);

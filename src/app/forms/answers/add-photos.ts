@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { ActionSheet } from '../../services/action-sheet';
-import { PopUpService } from '../../services/pop-up-service';
+import { CAMERA_PROBLEM, PopUpService } from '../../services/pop-up-service';
 import { LocalSettingsService } from '../../settings/local-settings-service';
 import { PictureModals } from '../../ui/picture-modals';
 import type { TempAttachment } from '../engine/form';
@@ -29,8 +29,13 @@ export class AddPhotos {
       return (pictures ?? []).map(toAttachment);
     }
     const autorotate = (await this.localSettingsService.getAutorotateET51CameraImages()) !== false;
-    const picture = await CameraUtil.takePicture(autorotate);
-    return picture ? [toAttachment(picture)] : [];
+    try {
+      const picture = await CameraUtil.takePicture(autorotate);
+      return picture ? [toAttachment(picture)] : [];
+    } catch {
+      void this.popUpService.showAlert(CAMERA_PROBLEM);
+      return [];
+    }
   }
 
   private async chooseSource(): Promise<string | undefined> {
