@@ -220,6 +220,8 @@ test('what a notification opens closes an editor first, unless the user keeps it
   await page.getByRole('button', { name: 'Add', exact: true }).click();
   await page.getByRole('button', { name: 'Name *', exact: true }).click();
   await page.getByRole('textbox', { name: 'Name' }).fill('Quay');
+  await page.evaluate(() => window.phone.push({ bulletin: '{}' }, true));
+  await question(page, 'Unsaved Changes').getByRole('button', { name: 'No' }).click();
   await page.getByRole('button', { name: 'Save' }).last().click();
   const editor = page.getByRole('button', { name: 'Quay' });
   await expect(editor).toBeVisible();

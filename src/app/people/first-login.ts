@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
+import { MAKE_WAY } from '../services/overlays';
 import { StaffActions } from './staff-actions';
 import { AppStore } from '../store/app-store';
 import { editionOf } from '../store/edition';
@@ -34,7 +35,7 @@ export class FirstLogin {
       componentProps: { staff },
       backdropDismiss: false,
       // only from inside is there a way on
-      canDismiss: async (_data, role) => role !== 'backdrop',
+      canDismiss: async (_data, role) => role !== 'backdrop' && role !== MAKE_WAY,
       cssClass: 'full-screen',
       htmlAttributes: { 'aria-label': 'Your PIN and signature' },
     });

@@ -20,9 +20,12 @@ const unlessSpinner = (overlays: Overlay[]) =>
 const isNotice = (overlay: Overlay) =>
   overlay.matches('ion-alert') && (overlay as HTMLIonAlertElement).buttons.length < 2;
 
+/** The role by which a page that opens by itself closes what lies in its way. */
+export const MAKE_WAY = 'make way';
+
 /** Like a tap beside it, also where that closes nothing: an editor asks about what was changed. Questions stay. */
-const leave = async (overlay: Overlay) =>
-  (overlay.backdropDismiss || overlay.matches('ion-modal, ion-popover')) && overlay.dismiss(undefined, 'backdrop');
+const leave = async (overlay: Overlay, role = 'backdrop') =>
+  (overlay.backdropDismiss || overlay.matches('ion-modal, ion-popover')) && overlay.dismiss(undefined, role);
 
 const findMenu = () => document.querySelector<HTMLIonMenuElement>('ion-menu.show-menu');
 
@@ -57,7 +60,7 @@ export class Overlays {
     // a notice can be read over any page
     const overlays = presentedOverlays().filter(overlay => !isNotice(overlay));
     for (const overlay of unlessSpinner(overlays).reverse()) {
-      if (!(await leave(overlay))) return false;
+      if (!(await leave(overlay, MAKE_WAY))) return false;
     }
     return true;
   }

@@ -228,7 +228,7 @@ export class PopUpService {
     }
     record.reference = loading;
     this.setMessage(record, record.message);
-    void loading.onWillDismiss().then(({ role }) => role === 'backdrop' && this.dismiss(record.id));
+    void loading.onWillDismiss().then(({ role }) => !!role && this.dismiss(record.id));
     await loading.present();
   }
 

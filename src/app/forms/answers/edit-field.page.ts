@@ -10,6 +10,8 @@ import {
   ViewContainerRef,
 } from '@angular/core';
 import { IonModalToken } from '@ionic/angular/common';
+import { MAKE_WAY } from '../../services/overlays';
+import { UnsavedChanges } from '../../ui/unsaved-changes';
 import type { AnswerEditResult } from '../engine/fill-answer';
 import { AnswerAdditions } from './answer-additions';
 import type { AnswerCommonComponent } from './answer-common.component';
@@ -30,6 +32,7 @@ import { UnavailableAnswerComponent } from './unavailable-answer.component';
 export class EditFieldPage implements OnInit {
   protected readonly ownModal = inject(IonModalToken);
   private readonly injector = inject(Injector);
+  private readonly unsavedChanges = inject(UnsavedChanges);
 
   readonly editor = input.required<Type<AnswerCommonComponent> | null>();
   readonly field = input.required<EditedField>();
@@ -39,6 +42,11 @@ export class EditFieldPage implements OnInit {
   ngOnInit(): void {
     const editor = this.editor();
     if (!editor) return;
+    // whoever closes an editor means it; whoever looks at a message does not give up a reading or a long text
+    this.ownModal.canDismiss = async (_data, role) =>
+      role !== MAKE_WAY ||
+      this.field().readOnly ||
+      this.unsavedChanges.mayBeLost('This has not been saved yet. Are you sure you want to leave?');
     const providers = [
       { provide: EDITED_FIELD, useValue: this.field() },
       { provide: AnswerAdditions, deps: [] },
