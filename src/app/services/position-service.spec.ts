@@ -1,7 +1,11 @@
 import { TestBed } from '@angular/core/testing';
+import { Capacitor } from '@capacitor/core';
+import { Geolocation } from '@capacitor/geolocation';
 import { expect, it, vi } from 'vitest';
 import { holdState } from '../../testing/stand-ins';
 import { PositionService } from './position-service';
+
+vi.mock('@capacitor/geolocation', () => ({ Geolocation: { checkPermissions: vi.fn(), watchPosition: vi.fn() } }));
 
 it.each([
   [350, false, '350 m'],
@@ -29,6 +33,13 @@ it('waits no longer than three seconds for a user who does not answer the questi
   expect(await position).toBeNull();
   vi.useRealTimers();
   vi.unstubAllGlobals();
+});
+
+it('asks nobody to switch the location of their phone on', async () => {
+  vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValueOnce(true);
+  vi.mocked(Geolocation.checkPermissions).mockRejectedValue({ code: 'OS-PLUG-GLOC-0007' });
+  expect(await TestBed.inject(PositionService).getPosition()).toBeNull();
+  expect(Geolocation.watchPosition).not.toHaveBeenCalled();
 });
 
 it('knows no position in a browser that has no geolocation', async () => {

@@ -92,6 +92,8 @@ export class PositionService {
 
   /** A watch takes the last known position, where a single request would wait for a new one. */
   private async watchOnce(options: PositionOptions): Promise<Position | null> {
+    // fails where the phone's location is off: a watch would ask its owner to switch it on, each time anew
+    if (!(await Geolocation.checkPermissions().catch(() => null))) return null;
     let watch!: Promise<string>;
     const position = await new Promise<Position | null>(resolve => {
       watch = Geolocation.watchPosition(options, resolve);
