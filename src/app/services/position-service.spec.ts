@@ -3,9 +3,12 @@ import { Capacitor } from '@capacitor/core';
 import { Geolocation } from '@capacitor/geolocation';
 import { expect, it, vi } from 'vitest';
 import { holdState } from '../../testing/stand-ins';
+import { permissionQuestions } from './permission-questions';
 import { PositionService } from './position-service';
 
-vi.mock('@capacitor/geolocation', () => ({ Geolocation: { checkPermissions: vi.fn(), watchPosition: vi.fn() } }));
+vi.mock('@capacitor/geolocation', () => ({
+  Geolocation: { checkPermissions: vi.fn(), requestPermissions: vi.fn(), watchPosition: vi.fn() },
+}));
 
 it.each([
   [350, false, '350 m'],
@@ -40,6 +43,19 @@ it('asks nobody to switch the location of their phone on', async () => {
   vi.mocked(Geolocation.checkPermissions).mockRejectedValue({ code: 'OS-PLUG-GLOC-0007' });
   expect(await TestBed.inject(PositionService).getPosition()).toBeNull();
   expect(Geolocation.watchPosition).not.toHaveBeenCalled();
+});
+
+it('asks for permission once the phone shows no other question for one', async () => {
+  vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValueOnce(true);
+  vi.mocked(Geolocation.checkPermissions).mockResolvedValue({ location: 'prompt', coarseLocation: 'prompt' });
+  let answer!: () => void;
+  void permissionQuestions.take(() => new Promise<void>(resolve => (answer = resolve)));
+  const isAllowed = TestBed.inject(PositionService).requestLocationPermissionIfNeeded();
+  await new Promise(resolve => setTimeout(resolve));
+  expect(Geolocation.requestPermissions).not.toHaveBeenCalled();
+  vi.mocked(Geolocation.requestPermissions).mockResolvedValue({ location: 'denied', coarseLocation: 'granted' });
+  answer();
+  expect(await isAllowed).toBe(true);
 });
 
 it('knows no position in a browser that has no geolocation', async () => {

@@ -1,8 +1,9 @@
 import { inject, Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
-import { Geolocation } from '@capacitor/geolocation';
+import { Geolocation, type PermissionStatus } from '@capacitor/geolocation';
 import { AppStore } from '../store/app-store';
 import { Logger, LogLevel } from './logger';
+import { permissionQuestions } from './permission-questions';
 
 const MAX_CACHE_AGE_MS = 900_000;
 const EARTH_RADIUS_METRES = 6_371_000;
@@ -20,6 +21,8 @@ export class PositionService {
   private readonly store = inject(AppStore);
   private readonly onDevice = Capacitor.isNativePlatform();
   private cachedPosition: Position | null = null;
+  /** Several may want to know at the same time. */
+  private question?: Promise<PermissionStatus>;
 
   static metresToMiles(metres: number): number {
     return metres * 0.000621371192;
@@ -66,9 +69,13 @@ export class PositionService {
   async requestLocationPermissionIfNeeded(): Promise<boolean> {
     if (!this.onDevice) return true;
     try {
-      const { location } = await Geolocation.checkPermissions();
-      if (location === 'denied' || location === 'granted') return location === 'granted';
-      return (await Geolocation.requestPermissions()).location === 'granted';
+      // who lets the app know only roughly where they are has allowed it, too
+      const { coarseLocation } = await Geolocation.checkPermissions();
+      if (coarseLocation === 'denied' || coarseLocation === 'granted') return coarseLocation === 'granted';
+      this.question ??= permissionQuestions
+        .take(() => Geolocation.requestPermissions())
+        .finally(() => (this.question = undefined));
+      return (await this.question).coarseLocation === 'granted';
     } catch (error) {
       Logger.log(
         LogLevel.WARN,
@@ -92,8 +99,8 @@ export class PositionService {
 
   /** A watch takes the last known position, where a single request would wait for a new one. */
   private async watchOnce(options: PositionOptions): Promise<Position | null> {
-    // fails where the phone's location is off: a watch would ask its owner to switch it on, each time anew
-    if (!(await Geolocation.checkPermissions().catch(() => null))) return null;
+    // a watch would ask by itself: at the same time as others, and to switch the phone's location on, each time anew
+    if (!(await this.requestLocationPermissionIfNeeded())) return null;
     let watch!: Promise<string>;
     const position = await new Promise<Position | null>(resolve => {
       watch = Geolocation.watchPosition(options, resolve);
