@@ -68,3 +68,17 @@ it('leaves people alone who are about to fill in a form', () => {
     [106, true],
   ]);
 });
+
+it('uses a line that drops every few seconds', () => {
+  const connect = (isOnline: boolean) =>
+    actions.setNetworkConnectionType(isOnline ? 'cellular' : 'none', isOnline, false, null);
+  connect(false);
+  vi.advanceTimersByTime(MINUTE);
+  for (let drop = 0; drop < 2; drop += 1) {
+    connect(true);
+    vi.advanceTimersByTime(6000);
+    connect(false);
+    vi.advanceTimersByTime(500);
+  }
+  expect(uploads).toEqual([[1, false]]);
+});

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
-import { debounceTime, EMPTY, expand, filter, first, ignoreElements, map, of, skip, switchMap, tap, timer } from 'rxjs';
+import { delay, EMPTY, expand, filter, first, ignoreElements, map, of, skip, switchMap, tap, timer } from 'rxjs';
 import { Logger, LogLevel } from '../../services/logger';
 import { AppActions } from '../../store/app-actions';
 import type { AppState } from '../../store/app-state';
@@ -33,7 +33,9 @@ export class UploadTimes {
   /** After the network has come back, the user has signed in or a form was closed. */
   readonly uploadOnceSettled: Epic = () =>
     this.store.select(canUpload).pipe(
-      debounceTime(SETTLED_AFTER),
+      filter(Boolean),
+      // each time anew: a line that drops every few seconds never rests
+      delay(SETTLED_AFTER),
       filter(() => Capacitor.isNativePlatform() && isAtRest(this.store.getState())),
       tap(() => {
         const { currentPage } = this.store.getState();
