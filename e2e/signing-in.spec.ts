@@ -180,6 +180,21 @@ test('a sign-out in one tab of a browser is one in all of them', async ({ page, 
   await expect(otherTab).toHaveURL(/login$/);
 });
 
+test('whoever signs in on a full computer stays signed in', async ({ page, addresses }) => {
+  const origin = addresses.kelvo.browser;
+  const devTools = await page.context().newCDPSession(page);
+  await devTools.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: 1 });
+  await page.goto(origin);
+  const notice = new SignInPage(page).question('We found a problem');
+  await notice.getByRole('button').click();
+  await new SignInPage(page).signIn(maya);
+  await expect(page).toHaveURL(/home$/);
+  await page.reload();
+  await notice.getByRole('button').click();
+  await expect(page).toHaveURL(/home$/);
+  await expect(page.getByText('Hi Maya')).toBeVisible();
+});
+
 test('whoever has opened an organisation in one tab stays there when another tab opens none', async ({
   page,
   addresses,

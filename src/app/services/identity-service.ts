@@ -59,7 +59,7 @@ export class IdentityService {
     const [{ initializeApp }, firebase] = await Promise.all([import('firebase/app'), import('firebase/auth')]);
     const { emulator, ...options } = this.environment.identity;
     const auth = firebase.initializeAuth(initializeApp(options), {
-      persistence: [firebase.indexedDBLocalPersistence, firebase.browserLocalPersistence],
+      persistence: [firebase.browserLocalPersistence, firebase.indexedDBLocalPersistence],
     });
     if (emulator) {
       firebase.connectAuthEmulator(auth, emulator, { disableWarnings: true });
