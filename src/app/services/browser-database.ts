@@ -11,7 +11,11 @@ function open(): Promise<IDBDatabase> {
       request.result.onclose = () => (opened = undefined);
       resolve(request.result);
     };
-    request.onerror = () => reject(request.error);
+    request.onerror = () => {
+      // a browser refuses a broken database once, and begins a new one the next time
+      opened = undefined;
+      reject(request.error);
+    };
   });
 }
 
