@@ -10,10 +10,12 @@ import type { Answer } from '../engine/form';
     @if (questionText()) {
       <h3>
         <button type="button">
-          {{ questionText() }}
-          @if (isMandatory()) {
-            <i aria-label="mandatory">*</i>
-          }
+          <span>
+            {{ questionText() }}
+            @if (isMandatory()) {
+              <i aria-label="mandatory">*</i>
+            }
+          </span>
         </button>
       </h3>
     }
@@ -35,18 +37,14 @@ import type { Answer } from '../engine/form';
       color: var(--app-muted);
     }
     h3 {
-      display: -webkit-box;
       flex: 1;
-      overflow: hidden;
+      min-width: 0;
       margin: 0;
       color: var(--question-colour, var(--ion-text-color));
       font-size: 1rem;
       font-weight: 600;
       letter-spacing: -0.005em;
       line-height: 1.25;
-      text-wrap: pretty;
-      -webkit-box-orient: vertical;
-      -webkit-line-clamp: 2;
 
       /* of the button, which it would cut off */
       &:has(:focus-visible) {
@@ -64,6 +62,15 @@ import type { Answer } from '../engine/form';
       letter-spacing: inherit;
       text-align: start;
       outline: none;
+    }
+    /* in the button: from outside, its lines count as one */
+    span {
+      display: -webkit-box;
+      overflow: hidden;
+      overflow-wrap: anywhere;
+      text-wrap: pretty;
+      -webkit-box-orient: vertical;
+      -webkit-line-clamp: 2;
     }
     i {
       color: var(--app-mandatory);
