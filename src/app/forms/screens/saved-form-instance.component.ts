@@ -44,7 +44,9 @@ const findWorkflow = findBy<WorkflowContainer, 'workflowContainerId'>('workflowC
           <ion-icon src="assets/icon/mdi/cloud_off.svg" role="img" aria-label="Waits on this device" />
         }
       </b>
-      <small>{{ (instance().lastModifiedByStaffId | staffName) || '—' }}</small>
+      <small>
+        <span>{{ (instance().lastModifiedByStaffId | staffName) || '—' }}</span>
+      </small>
     </span>
     <ion-icon
       class="state {{ state() }}"
