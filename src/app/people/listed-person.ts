@@ -8,7 +8,7 @@ export const listStaff = (staffList: readonly Staff[]): Choice<Staff>[] =>
   staffList.map(staff => ({
     id: staff.staffId,
     name: StaffModel.displayName(staff),
-    details: [staff.position, staff.employer].filter(detail => !!detail) as string[],
+    details: [staff.position?.replaceAll(',', ', '), staff.employer].filter(detail => !!detail) as string[],
     item: staff,
   }));
 
