@@ -73,6 +73,8 @@ async function start(): Promise<void> {
         mode: 'md',
         // else it is fetched when the first page slides in
         navAnimation: mdTransitionAnimation,
+        // as modals have it
+        backButtonIcon: 'assets/icon/mdi/arrow_back.svg',
         swipeBackEnabled: false,
         focusManagerPriority: ['heading', 'banner'],
         hardwareBackButton: true,
