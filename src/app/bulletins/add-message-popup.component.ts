@@ -89,7 +89,7 @@ const everyone: TaskAssignment = {
       display: grid;
       grid-template-columns: minmax(0, 1fr);
       gap: 20px;
-      max-width: 728px;
+      max-width: 640px;
       margin: 0 auto;
       padding: 20px 16px;
     }
