@@ -1,4 +1,5 @@
 import { expect } from '@playwright/test';
+import { card, openNew } from './open-form.ts';
 import { test } from './sandbox-test.ts';
 import { SignInPage } from './sign-in-page.ts';
 
@@ -38,6 +39,25 @@ test('text of every colour can be read, in both editions, by day and in the dark
     const faint = pairs.filter((_, index) => !(contrast(colours[index][0], colours[index][1]) >= 4.5));
     expect(faint, theme).toEqual([]);
   }
+});
+
+test('a long question leaves the answer in its card', async ({ page, addresses }) => {
+  const question = 'Is the way in clear?';
+  await page.route('**/api/**', async route => {
+    const response = await route.fetch();
+    const body = await response.text();
+    await route.fulfill({ response, body: body.replaceAll(question, `${question} ${'And is it lit? '.repeat(20)}`) });
+  });
+  await page.setViewportSize({ width: 390, height: 844 });
+  await page.goto(addresses.kelvo.phone);
+  await new SignInPage(page).signIn('maya.reid@harbourworks.example');
+  await expect(page).toHaveURL(/home$/);
+  await openNew(page, 10_016);
+  const frame = card(page, question).locator('app-card-frame');
+  await frame.scrollIntoViewIfNeeded();
+  const answer = (await frame.getByRole('radio', { name: 'YES' }).boundingBox())!;
+  const { y, height } = (await frame.boundingBox())!;
+  expect(answer.y + answer.height).toBeLessThan(y + height);
 });
 
 test.describe('on a phone on its side', () => {
