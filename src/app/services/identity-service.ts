@@ -3,6 +3,8 @@ import type { Auth } from 'firebase/auth';
 import { defer, distinctUntilChanged, Observable, shareReplay, switchMap } from 'rxjs';
 import { APP_ENVIRONMENT } from '../store/app-environment';
 
+const MINUTE = 60_000;
+
 /** The account signed in to the cloud identity service. */
 export interface CloudUser {
   uid: string;
@@ -13,6 +15,7 @@ export interface CloudUser {
 export class IdentityService {
   private readonly environment = inject(APP_ENVIRONMENT);
   private loading?: Promise<Auth>;
+  private renewal?: Promise<string | null>;
 
   /** The signed-in account now, then every change; a renewed token is none. */
   readonly user$: Observable<CloudUser | null> = defer(() => this.auth()).pipe(
@@ -45,6 +48,13 @@ export class IdentityService {
   /** Proves to the server who is signed in; renewed over the network once it has expired, or when that is forced. */
   async idToken(isForced = false): Promise<string | null> {
     return (await (await this.auth()).currentUser?.getIdToken(isForced)) ?? null;
+  }
+
+  /** Another one for that which the server refuses, if there is any: one a minute, also when it refuses all of them. */
+  async renewIdToken(refused: string): Promise<string | null> {
+    this.renewal ??= this.idToken(true).finally(() => setTimeout(() => (this.renewal = undefined), MINUTE));
+    const token = await this.renewal;
+    return token === refused ? null : token;
   }
 
   /** Loaded on first use, so that the sign-in page does not wait for it; after a failure the next use tries again. */

@@ -12,6 +12,7 @@ import { authHeaderInterceptor } from './auth-header-interceptor';
 const names = ['token', 'uid', 'organisationId', 'organisationGroupId', 'ianaTimezone', 'appVersion'];
 const user$ = new BehaviorSubject<{ uid: string } | null>(null);
 const idToken = vi.fn();
+const { renewIdToken } = IdentityService.prototype;
 let state: Record<string, unknown>;
 
 beforeEach(() => {
@@ -22,7 +23,7 @@ beforeEach(() => {
       provideHttpClientTesting(),
       { provide: APP_ENVIRONMENT, useValue: { catalogueHostWord: 'drovex' } },
       deviceAndServer,
-      { provide: IdentityService, useValue: { user$, idToken } },
+      { provide: IdentityService, useValue: { user$, idToken, renewIdToken } },
     ],
   });
   holdState(state);
@@ -68,17 +69,21 @@ it('takes a token that cannot be renewed for a server that cannot be reached', a
   await expect(reply).rejects.toMatchObject({ name: 'HttpErrorResponse', status: 0 });
 });
 
-it('sends a request once more with a new token when the server no longer takes the old one', async () => {
+it('sends what the server refuses once more with a new token, and asks for one for all of them', async () => {
   user$.next({ uid: 'u1' });
-  idToken.mockResolvedValueOnce('old').mockResolvedValue('new');
-  const url = 'https://server.example/api/users';
-  const reply = firstValueFrom(TestBed.inject(HttpClient).get(url));
-  const sent = () => vi.waitFor(() => TestBed.inject(HttpTestingController).expectOne(url), 10_000);
-  const first = await sent();
-  expect(first.request.headers.get('token')).toBe('old');
-  first.flush(null, { status: 401, statusText: 'Unauthorized' });
-  const second = await sent();
-  expect(second.request.headers.get('token')).toBe('new');
-  second.flush(null, { status: 401, statusText: 'Unauthorized' });
-  await expect(reply).rejects.toMatchObject({ status: 401 });
+  idToken.mockReset().mockImplementation(async isForced => (isForced ? 'new' : 'old'));
+  const send = async (url: string, ...tokens: string[]) => {
+    const reply = firstValueFrom(TestBed.inject(HttpClient).get(url));
+    void reply.catch(() => undefined);
+    for (const token of tokens) {
+      const sent = await vi.waitFor(() => TestBed.inject(HttpTestingController).expectOne(url), 10_000);
+      expect(sent.request.headers.get('token')).toBe(token);
+      sent.flush(null, { status: 401, statusText: 'Unauthorized' });
+    }
+    await expect(reply).rejects.toMatchObject({ status: 401 });
+  };
+  await Promise.all(['a', 'b'].map(path => send(`https://server.example/api/${path}`, 'old', 'new')));
+  idToken.mockResolvedValue('new');
+  await send('https://server.example/api/c', 'new');
+  expect(idToken.mock.calls.filter(([isForced]) => isForced)).toHaveLength(1);
 });

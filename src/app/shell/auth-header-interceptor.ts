@@ -1,6 +1,6 @@
 import { HttpErrorResponse, type HttpInterceptorFn } from '@angular/common/http';
 import { inject } from '@angular/core';
-import { catchError, from, map, of, switchMap, take, throwError } from 'rxjs';
+import { catchError, from, map, of, switchMap, take } from 'rxjs';
 import { IdentityService } from '../services/identity-service';
 import { NetworkService } from '../services/network-service';
 import { APP_ENVIRONMENT } from '../store/app-environment';
@@ -28,18 +28,21 @@ export const authHeaderInterceptor: HttpInterceptorFn = (request, next) => {
     organisationGroupId: 'registration',
     appVersion,
   };
-  const reply$ = identity.user$.pipe(
+  // an old token is renewed over the network: without it, the server cannot be reached either
+  const tokenFrom = (answer: Promise<string | null>, refusal?: HttpErrorResponse) =>
+    from(answer).pipe(
+      catchError(error => {
+        const isCutOff = error.code === 'auth/network-request-failed';
+        throw isCutOff ? new HttpErrorResponse({ error, url: request.url }) : (refusal ?? error);
+      }),
+    );
+  return identity.user$.pipe(
     take(1),
     // without the identity service nobody is signed in there
     catchError(() => of(null)),
     switchMap(user => {
       if (!user) return of(nobody);
-      return from(identity.idToken()).pipe(
-        // an old token is renewed over the network: without it, the server cannot be reached either
-        catchError(error => {
-          const isCutOff = error.code === 'auth/network-request-failed';
-          throw isCutOff ? new HttpErrorResponse({ error, url: request.url }) : error;
-        }),
+      return tokenFrom(identity.idToken()).pipe(
         map(token => {
           const { organisationState, userState } = store.getState();
           return (
@@ -55,14 +58,19 @@ export const authHeaderInterceptor: HttpInterceptorFn = (request, next) => {
         }),
       );
     }),
-    switchMap(setHeaders => next(setHeaders ? request.clone({ setHeaders }) : request)),
-  );
-  return reply$.pipe(
-    catchError(refusal => {
-      if (refusal.status !== 401) throw refusal;
-      // on a device whose clock was put back, an old token passes for a valid one
-      return from(identity.idToken(true).catch(() => null)).pipe(
-        switchMap(token => (token ? reply$ : throwError(() => refusal))),
+    switchMap(headers => {
+      if (!headers) return next(request);
+      return next(request.clone({ setHeaders: headers })).pipe(
+        catchError(refusal => {
+          if (refusal.status !== 401 || headers === nobody) throw refusal;
+          // on a device whose clock was put back, an old token passes for a valid one
+          return tokenFrom(identity.renewIdToken(headers.token), refusal).pipe(
+            switchMap(token => {
+              if (!token) throw refusal;
+              return next(request.clone({ setHeaders: { ...headers, token } }));
+            }),
+          );
+        }),
       );
     }),
   );
