@@ -58,6 +58,14 @@ it('asks for permission once the phone shows no other question for one', async (
   expect(await isAllowed).toBe(true);
 });
 
+it('asks whoever lets the app know only roughly where they are for nothing more', async () => {
+  vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValueOnce(true);
+  vi.mocked(Geolocation.checkPermissions).mockResolvedValue({ location: 'prompt', coarseLocation: 'granted' });
+  void TestBed.inject(PositionService).getPosition();
+  await vi.waitFor(() => expect(Geolocation.watchPosition).toHaveBeenCalled());
+  expect(vi.mocked(Geolocation.watchPosition).mock.lastCall![0]).toMatchObject({ enableHighAccuracy: false });
+});
+
 it('knows no position in a browser that has no geolocation', async () => {
   vi.stubGlobal('navigator', {});
   expect(await TestBed.inject(PositionService).getPosition()).toBeNull();

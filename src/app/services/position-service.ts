@@ -43,9 +43,7 @@ export class PositionService {
   /** A quick fix for distances, up to five minutes old; null when there is none within three seconds. */
   getPosition(): Promise<Position | null> {
     const options = { timeout: 3000, maximumAge: 300_000 };
-    const position = this.onDevice
-      ? this.watchOnce({ ...options, enableHighAccuracy: true })
-      : this.askBrowser(options);
+    const position = this.onDevice ? this.watchOnce(options) : this.askBrowser(options);
     // the platform's own time-out stands still while it asks the user for permission
     const nothing = new Promise<null>(resolve => setTimeout(resolve, options.timeout, null));
     return Promise.race([position, nothing]);
@@ -67,25 +65,7 @@ export class PositionService {
 
   /** Whether the app may use the position; a user who has not decided yet is asked. */
   async requestLocationPermissionIfNeeded(): Promise<boolean> {
-    if (!this.onDevice) return true;
-    try {
-      // who lets the app know only roughly where they are has allowed it, too
-      const { coarseLocation } = await Geolocation.checkPermissions();
-      if (coarseLocation === 'denied' || coarseLocation === 'granted') return coarseLocation === 'granted';
-      this.question ??= permissionQuestions
-        .take(() => Geolocation.requestPermissions())
-        .finally(() => (this.question = undefined));
-      return (await this.question).coarseLocation === 'granted';
-    } catch (error) {
-      Logger.log(
-        LogLevel.WARN,
-        'position-service',
-        'requestLocationPermissionIfNeeded',
-        'failed to request location permission',
-        error,
-      );
-      return false;
-    }
+    return !this.onDevice || isGranted(await this.permission());
   }
 
   /** Metres between two points given in degrees, as the crow flies. */
@@ -97,13 +77,31 @@ export class PositionService {
     return EARTH_RADIUS_METRES * 2 * Math.atan2(Math.sqrt(a), Math.sqrt(1 - a));
   }
 
+  /** Null where the phone's location is off. */
+  private async permission(): Promise<PermissionStatus | null> {
+    try {
+      const known = await Geolocation.checkPermissions();
+      if (known.coarseLocation === 'denied' || isGranted(known)) return known;
+      this.question ??= permissionQuestions
+        .take(() => Geolocation.requestPermissions())
+        .finally(() => (this.question = undefined));
+      return await this.question;
+    } catch (error) {
+      Logger.log(LogLevel.WARN, 'position-service', 'permission', 'failed to request location permission', error);
+      return null;
+    }
+  }
+
   /** A watch takes the last known position, where a single request would wait for a new one. */
   private async watchOnce(options: PositionOptions): Promise<Position | null> {
     // a watch would ask by itself: at the same time as others, and to switch the phone's location on, each time anew
-    if (!(await this.requestLocationPermissionIfNeeded())) return null;
+    const permission = await this.permission();
+    if (!isGranted(permission)) return null;
+    // it would ask for the precise position, too, where the user gives a rough one
+    const enableHighAccuracy = permission?.location === 'granted';
     let watch!: Promise<string>;
     const position = await new Promise<Position | null>(resolve => {
-      watch = Geolocation.watchPosition(options, resolve);
+      watch = Geolocation.watchPosition({ ...options, enableHighAccuracy }, resolve);
     });
     // one that was refused has ended already
     Geolocation.clearWatch({ id: await watch }).catch(() => undefined);
@@ -122,3 +120,6 @@ export class PositionService {
     });
   }
 }
+
+/** Who lets the app know only roughly where they are has allowed it, too. */
+const isGranted = (permission: PermissionStatus | null) => permission?.coarseLocation === 'granted';
