@@ -2,7 +2,7 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
 import { NEVER, of, Subject, throwError } from 'rxjs';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { FormActions } from '../forms/engine/form-actions';
 import { StaffActions } from '../people/staff-actions';
 import { KeyValueStore } from '../services/key-value-store';
@@ -17,6 +17,7 @@ import { OrganisationActions } from './organisation-actions';
 import { OrganisationEpics } from './organisation-epics';
 import type { User } from './user';
 
+const MINUTE = 60_000;
 const ORGANISATION = '/api/organisations';
 const details = (more: object = {}) => ({ organisation: { organisationId: 7, name: 'Harbour Works', ...more } });
 
@@ -88,18 +89,28 @@ it('leaves the line to the first page, and asks for the other lists once it is o
   expect(isAskingForTasks()).toBe(true);
 });
 
-it('asks for the forms and the staff again on each day of a device that is never closed', async () => {
+it('asks for the forms and the staff again on each day of a device that is never closed, once it has a network', async () => {
   const ask = [
     vi.spyOn(TestBed.inject(FormActions), 'loadAvailableFormList'),
     vi.spyOn(TestBed.inject(StaffActions), 'loadStaffList'),
   ];
+  const asked = () => ask.map(({ mock }) => mock.calls.length);
   const setDate = (date: string) => TestBed.inject(AppActions).setCurrentDate(date);
+  TestBed.inject(LoginActions).firebaseLoggedIn({ uid: 'u1' });
   // at the start, the organisation has yet to come
   setDate('2026-12-31');
-  expect(ask.map(({ mock }) => mock.calls.length)).toEqual([0, 0]);
   await load();
+  onTestFinished(() => void vi.useRealTimers());
+  vi.useFakeTimers();
+  vi.advanceTimersByTime(MINUTE);
+  expect(asked()).toEqual([1, 1]);
   setDate('2027-01-01');
-  expect(ask.map(({ mock }) => mock.calls.length)).toEqual([2, 2]);
+  setOnline(false);
+  vi.advanceTimersByTime(MINUTE);
+  expect(asked()).toEqual([1, 1]);
+  setOnline(true);
+  vi.advanceTimersByTime(MINUTE);
+  expect(asked()).toEqual([2, 2]);
 });
 
 it('leaves the user where they are when the reply to an earlier sign-in arrives after all', async () => {

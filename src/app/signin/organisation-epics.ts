@@ -4,6 +4,8 @@ import { NavController } from '@ionic/angular/nav-controller';
 import {
   catchError,
   combineLatest,
+  debounceTime,
+  EMPTY,
   filter,
   first,
   ignoreElements,
@@ -28,6 +30,7 @@ import { FileService } from '../services/file-service';
 import { Logger, LogLevel } from '../services/logger';
 import { PopUpService } from '../services/pop-up-service';
 import { LocalNotificationActions } from '../notifications/local-notification-actions';
+import { ServerOrDevice } from '../services/server-or-device';
 import { LocalSettingsService } from '../settings/local-settings-service';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
@@ -40,6 +43,8 @@ import { OrganisationActions } from './organisation-actions';
 import { OrganisationService } from './organisation-service';
 import { SiteActions } from '../sites/site-actions';
 import { whileSignedIn } from '../store/while-signed-in';
+
+const CONNECTED_AFTER = 5000;
 
 @Injectable({ providedIn: 'root' })
 export class OrganisationEpics {
@@ -64,6 +69,12 @@ export class OrganisationEpics {
   private readonly supplierActions = inject(SupplierActions);
   private readonly tasksActions = inject(TasksActions);
   private readonly waitingForms = inject(WaitingForms);
+
+  /** Whoever wakes the device in the morning does so before it has found its network. */
+  private readonly onceConnected$ = inject(ServerOrDevice).canTellWhoAsks$.pipe(
+    debounceTime(CONNECTED_AFTER),
+    first(Boolean),
+  );
 
   readonly loadOrganisationInfo: Epic = action$ =>
     action$.pipe(
@@ -117,11 +128,12 @@ export class OrganisationEpics {
   readonly renewDaily: Epic = action$ =>
     action$.pipe(
       actionsOfType('CURRENT_DATE_SET'),
-      tap(() => {
-        const { organisationState } = this.store.getState();
-        if (!organisationState) return;
-        this.formActions.loadAvailableFormList(organisationState.organisationId, false, false, true);
-        this.staffActions.loadStaffList(organisationState.organisationId);
+      // at the start, the organisation has yet to come
+      map(() => this.store.getState().organisationState?.organisationId),
+      switchMap(organisationId => (organisationId ? this.onceConnected$.pipe(map(() => organisationId)) : EMPTY)),
+      tap(organisationId => {
+        this.formActions.loadAvailableFormList(organisationId, false, false, true);
+        this.staffActions.loadStaffList(organisationId);
       }),
       ignoreElements(),
     );
