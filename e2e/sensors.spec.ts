@@ -23,8 +23,15 @@ test('a fridge gets a sensor, which then tells its temperature on its page and o
   await page.getByRole('button', { name: 'Next' }).click();
   await expect(page.getByLabel('Page 2 of 3')).toBeVisible();
   await page.getByRole('button', { name: 'Next' }).click();
-  await page.evaluate(() => window.phone.scan('M10231:77'));
+  await page.evaluate(() => window.phone.camera(false));
   await page.getByRole('button', { name: 'Scan code' }).click();
+  await page.getByRole('alertdialog', { name: 'Camera not available' }).getByRole('button').click();
+  await expect(page.getByLabel('Security code')).toBeVisible();
+  await page.evaluate(() => {
+    window.phone.camera(true);
+    window.phone.scan('M10231:77');
+  });
+  await back.click();
 
   await expect(page.getByLabel('Security code')).toHaveValue('77');
   await page.getByRole('button', { name: 'Connect sensor to hub' }).click();

@@ -1,7 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
+import { AlertController } from '@ionic/angular/alert-controller';
 import { Logger, LogLevel } from './logger';
-import { CAMERA_PROBLEM, PopUpService } from './pop-up-service';
+import { CAMERA_PROBLEM } from './pop-up-service';
 
 /** The code of a plugin's failure when the user has closed the scanner. */
 const CANCELLED = 'OS-PLUG-BARC-0006';
@@ -9,7 +10,7 @@ const CANCELLED = 'OS-PLUG-BARC-0006';
 /** Reads one barcode or QR code with the camera of a phone. */
 @Injectable({ providedIn: 'root' })
 export class BarcodeScannerService {
-  private readonly popUpService = inject(PopUpService);
+  private readonly alertController = inject(AlertController);
 
   private scanning = false;
 
@@ -34,7 +35,10 @@ export class BarcodeScannerService {
       return ScanResult || returnOnScannerUnavailable;
     } catch (error) {
       if ((error as { code?: string }).code === CANCELLED) return returnOnCancel;
-      void this.popUpService.showAlert(CAMERA_PROBLEM);
+      const notice = await this.alertController.create(CAMERA_PROBLEM);
+      await notice.present();
+      // whoever asked may open a page next, which would cover it
+      await notice.onDidDismiss();
       return returnOnScannerUnavailable;
     } finally {
       this.scanning = false;
