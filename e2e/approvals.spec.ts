@@ -75,6 +75,10 @@ test('a follow-on form is begun once, also by somebody who comes back to its wor
   await page.goBack();
   await page.getByRole('button', { name: /(To Do|Draft) Toolbox talk/ }).click();
   await expect(page.locator('app-question-row', { hasText: 'Points raised' })).toContainText('Ladders');
+
+  await page.route('**/api/workflowContainer?**', route => route.abort());
+  await page.goBack();
+  await expect(page.getByRole('button', { name: 'Draft Toolbox talk' })).toBeVisible();
 });
 
 test('a workflow that a message leads to is shown in place of the one that is open', async ({ page, addresses }) => {

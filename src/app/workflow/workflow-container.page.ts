@@ -80,7 +80,11 @@ export class WorkflowContainerComponent {
   private readonly workflowService = inject(WorkflowService);
 
   private readonly opened = openedWith<WorkflowReviewNavState>();
-  protected readonly workflowContainer = linkedSignal(() => this.opened().workflowContainer);
+  /** Whoever comes back to it finds it as it was last read, not as it was opened. */
+  protected readonly workflowContainer = linkedSignal(() => {
+    const { workflowContainer } = this.opened();
+    return workflowContainer && this.workflowService.latest(workflowContainer);
+  });
   protected readonly associatedApprovalTask = computed(() => this.workflowContainer()?.childApprovalTasks[0]);
   protected readonly workflowLabel = computed(() =>
     WorkflowUtil.makeWorkflowLabel(this.workflowContainer()?.numberPrefix, this.workflowContainer()?.workflowNumber),
