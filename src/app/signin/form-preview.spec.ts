@@ -24,7 +24,8 @@ it.each([
   { link: { formId: '2', organisationId: '8', draftForm: '' }, says: unknown },
   { link: { formId: '3', organisationId: '7', draftForm: '' }, says: unknown },
   { link: { formId: '4' }, opens: 4 },
-])('answers the link $link once somebody has signed in', async ({ link, opens, says }) => {
+  { link: { formId: '4' }, page: 'formPage' },
+])('answers the link $link once somebody has signed in, on page $page', async ({ link, page = null, opens, says }) => {
   const navigateForward = vi.fn();
   TestBed.configureTestingModule({
     providers: [deviceAndServer, { provide: NavController, useValue: { navigateForward } }],
@@ -41,6 +42,7 @@ it.each([
   store.dispatch(TestBed.inject(AppActions).globalConstantLoaded({ product: 'OSTREL_PRO' } as never, 7));
   const shown = TestBed.inject(FormPreview).show(convertToParamMap(link));
   TestBed.inject(LoginActions).userLoadedFromServer({ organisationId: 7, organisationName: 'Harbour Works' } as User);
+  if (page) TestBed.inject(AppActions).setCurrentPage(page);
   const forms = [{ formId: 1 }] as Form[];
   store.dispatch(TestBed.inject(FormActions).availableFormListLoaded(forms));
   await shown;

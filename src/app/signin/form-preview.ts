@@ -56,6 +56,8 @@ export class FormPreview {
   }
 
   private open(formId: number): void {
+    // on a slow line, the user may be filling in another form by then
+    if (this.store.getState().currentPage === 'formPage') return;
     const previousPage = firstPage(this.store.getState());
     void this.formOpening.open({ formId }, { fromAdhocPage: true, previousPage });
   }
