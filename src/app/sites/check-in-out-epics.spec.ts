@@ -177,10 +177,15 @@ it.each<[string, FormInstance[], FormInstance | null, FormInstance | null]>([
 });
 
 it('takes the check-in form that the server names after the start', async () => {
-  retrieveForm.mockReturnValue(of({ ...form, formId: 10 }));
+  const former$ = new Subject<Form>();
+  retrieveForm.mockImplementation(formId => (formId === 10 ? of({ ...form, formId }) : former$));
   getLatest.mockReturnValue(of(null));
-  const organisation = { organisationId: 7, useCheckInFeature: true, checkInCheckOutFormId: 10 };
-  store.dispatch(TestBed.inject(OrganisationActions).organisationInfoLoaded({ organisation } as never));
+  for (const checkInCheckOutFormId of [5, 10]) {
+    const organisation = { organisationId: 7, useCheckInFeature: true, checkInCheckOutFormId };
+    store.dispatch(TestBed.inject(OrganisationActions).organisationInfoLoaded({ organisation } as never));
+    await settled();
+  }
+  former$.next({ ...form, formId: 5 });
   await settled();
   expect(store.getState().formState.checkInCheckOutForm?.formId).toBe(10);
 });

@@ -65,7 +65,8 @@ export class CheckInOutEpics {
   readonly loadCheckInForm: Epic = action$ =>
     action$.pipe(
       actionsOfType('FORM_LOAD_CHECKIN_FORM'),
-      mergeMap(({ formId }) =>
+      // the form that was named before may still be loading
+      switchMap(({ formId }) =>
         from(this.findVisitOnDevice(formId)).pipe(
           // before the form is there, nobody is asked to check in
           tap(visit => visit && this.formActions.updateLastCheckInFormInstance(!visit.isComplete, visit)),
