@@ -67,12 +67,14 @@ export class PhoneNumberInputComponent {
       fullscreenParent: field.closest('ion-modal'),
       loadUtils: () => import('intl-tel-input/utils'),
     });
-    await this.phone.promise;
     this.phone.setNumber(this.value() ?? '');
+    await this.phone.promise;
     this.read();
   }
 
+  /** On a slow line, the rules of the countries arrive after the first digits. */
   protected read(): void {
+    if (!intlTelInput.utils) return;
     const isNumber = !!this.phone?.isValidNumberPrecise();
     this.isWrong.set(!isNumber && !!this.field().nativeElement.value);
     this.numberChange.emit(isNumber ? this.phone!.getNumber() : '');
