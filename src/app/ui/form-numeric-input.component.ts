@@ -2,7 +2,7 @@ import { Component, computed, input, output, signal } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 import { FormField } from './form-field';
 import type { SelectOption } from './form-field-config';
-import { validatePrecision, withDecimalPoint } from './number-text';
+import { validatePrecision, withDecimalPoint, withPlainDigits } from './number-text';
 import { UnitSelectionComponent } from './unit-selection.component';
 
 /**
@@ -70,11 +70,11 @@ export class FormNumericInputComponent extends FormField<number> {
   protected onInput(event: Event): void {
     const { inputType, target } = event as InputEvent;
     const field = target as HTMLInputElement;
-    const text = field.value.replace(/[^\d.,-]/g, '');
+    const text = withPlainDigits(field.value);
     const read = this.cut(withDecimalPoint(text, this.precision() !== 0));
-    if (this.allowsDecimals()) field.value = this.cut(text);
+    if (inputType === 'insertFromPaste') field.value = read;
     // without its point, a whole number would grow by the decimals that are typed next
-    else field.value = inputType === 'insertFromPaste' ? read : text;
+    else field.value = this.allowsDecimals() ? this.cut(text) : text;
     this.typed.set(field.value);
 
     const number = parseFloat(read);
