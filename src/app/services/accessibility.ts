@@ -37,6 +37,8 @@ export class Accessibility {
       },
       true,
     );
+    // Enter then takes over a word that is composed, as in Chinese or Japanese, and sends nothing
+    document.addEventListener('keydown', event => event.isComposing && event.stopPropagation(), true);
     document.addEventListener('keydown', event => {
       if (event.key === 'Tab') skipSearchButtons(event);
       if (event.key === 'Escape' && !event.repeat) leaveOverlay();
