@@ -30,6 +30,7 @@ import { AppStore } from '../store/app-store';
 import { selectNow } from '../store/select-now';
 import { Configuration } from '../store/configuration';
 import { editionOf } from '../store/edition';
+import { toSearchText } from '../store/search-by';
 import type { Task } from '../tasks/task';
 import { TaskListComponent } from '../tasks/task-list.component';
 import { processTasksResponse } from '../tasks/task-list';
@@ -164,9 +165,9 @@ export class EquipmentListComponent {
     return [...level.folders, ...this.sort(level.items, EquipmentSortModesEnum.aToZ)];
   });
   protected readonly searchTerm = signal('');
-  private readonly searchTexts = computed(() => this.equipmentList()?.map(({ name }) => name.toLowerCase()));
+  private readonly searchTexts = computed(() => this.equipmentList()?.map(({ name }) => toSearchText(name)));
   protected readonly filteredList = computed(() => {
-    const term = this.searchTerm().toLowerCase();
+    const term = toSearchText(this.searchTerm());
     return term
       ? this.equipmentList()?.filter((_, place) => this.searchTexts()![place].includes(term))
       : this.equipmentList();

@@ -16,6 +16,7 @@ import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
 import { editionOf } from '../store/edition';
 import { findBy } from '../store/find-by';
+import { toSearchText } from '../store/search-by';
 import { NoRowsComponent } from '../ui/no-rows.component';
 import { PullToRefreshComponent } from '../ui/pull-to-refresh.component';
 import { RowIconComponent } from '../ui/row-icon.component';
@@ -179,9 +180,9 @@ export class ResourceListComponent {
   });
   protected readonly searchTerm = signal('');
   protected readonly filteredList = computed(() => {
-    const term = this.searchTerm().trim().toLowerCase();
+    const term = toSearchText(this.searchTerm().trim());
     const resources = this.resourceList();
-    return term ? resources && resources.filter(({ name }) => name.toLowerCase().includes(term)) : resources;
+    return term ? resources && resources.filter(({ name }) => toSearchText(name).includes(term)) : resources;
   });
   /** Whose playlists there are can be told once the staff list says what groups the user belongs to. */
   protected readonly isKnown = computed(

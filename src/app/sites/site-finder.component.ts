@@ -7,6 +7,7 @@ import {
 import { Component, computed, inject, input, output, signal, viewChild } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { AppStore } from '../store/app-store';
+import { toSearchText } from '../store/search-by';
 import { AfterPageDirective } from '../ui/after-page.directive';
 import { NoRowsComponent } from '../ui/no-rows.component';
 import { readZoomScale } from '../ui/zoom-scale';
@@ -58,10 +59,10 @@ export class SiteFinderComponent {
 
   protected readonly searchTerm = signal('');
   private readonly searchTexts = computed(() =>
-    (this.sites() ?? []).map(site => `${siteNameOf(site)}\n${site.address ?? ''}`.toLowerCase()),
+    (this.sites() ?? []).map(site => toSearchText(`${siteNameOf(site)}\n${site.address ?? ''}`)),
   );
   protected readonly filteredSiteList = computed(() => {
-    const term = this.searchTerm().trim().toLowerCase();
+    const term = toSearchText(this.searchTerm().trim());
     return (this.sites() ?? []).filter((_, index) => this.searchTexts()[index].includes(term));
   });
 

@@ -1,6 +1,7 @@
 import type { Equipment } from '../equipment/equipment';
 import { Configuration } from '../store/configuration';
 import { findBy } from '../store/find-by';
+import { toSearchText } from '../store/search-by';
 import { type Task, TaskPriorityEnum, TaskStatusEnum } from './task';
 
 /** A task in a list, beside what the time and its equipment say of it. A copy of each would take as long as all else. */
@@ -35,10 +36,10 @@ const findEquipment = findBy<Equipment, 'plantId'>('plantId');
 
 /** Its name, and each assignee in a line of their own, which no search reaches across. */
 const searchTextOf = ({ message, assignmentListNames }: Task): string =>
-  `${message ?? ''}\n${assignmentListNames?.replaceAll('|', '\n') ?? ''}`.toLowerCase();
+  toSearchText(`${message ?? ''}\n${assignmentListNames?.replaceAll('|', '\n') ?? ''}`);
 
 export function applyTaskFilters(entries: readonly ListedTask[], filter: TaskFilterEnum, search = ''): ListedTask[] {
-  const sought = search.trim() && search.toLowerCase();
+  const sought = search.trim() && toSearchText(search);
   return entries.filter(entry => filters[filter](entry) && (!sought || searchTextOf(entry.task).includes(sought)));
 }
 

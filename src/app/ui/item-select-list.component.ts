@@ -2,6 +2,7 @@ import { Component, computed, inject, input, linkedSignal, output, signal } from
 import { IonModalToken } from '@ionic/angular/common';
 import type { AppState } from '../store/app-state';
 import { AppStore } from '../store/app-store';
+import { toSearchText } from '../store/search-by';
 import { ModalHeadComponent } from './modal-head.component';
 import { NoRowsComponent } from './no-rows.component';
 import { SearchFieldComponent } from './search-field.component';
@@ -42,12 +43,12 @@ export class ItemSelectListComponent {
     (this.items() ?? []).map(item => ({
       item,
       text: this.list().describe(item),
-      searchText: `${item.name}\n${item.description ?? ''}`.toLowerCase(),
+      searchText: toSearchText(`${item.name}\n${item.description ?? ''}`),
     })),
   );
   protected readonly searchTerm = signal('');
   protected readonly filteredItemList = computed(() => {
-    const term = this.searchTerm().trim().toLowerCase();
+    const term = toSearchText(this.searchTerm().trim());
     return term ? this.entries().filter(({ searchText }) => searchText.includes(term)) : this.entries();
   });
   protected readonly isEmpty = computed(() => !this.entries().length);

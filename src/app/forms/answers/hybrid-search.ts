@@ -1,6 +1,7 @@
 import type { Resource } from '../../library/resource';
+import { toSearchText } from '../../store/search-by';
 
-const wordsOf = (text: string) => text.toLowerCase().split(/\s+/).filter(Boolean);
+const wordsOf = (text: string) => toSearchText(text).split(/\s+/).filter(Boolean);
 
 /** "chk brst" finds "Chicken Breast": each word may leave letters out, in whatever order the words come. */
 export function hybridSearch() {

@@ -34,6 +34,7 @@ import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
 import { Configuration } from '../../store/configuration';
 import { editionOf } from '../../store/edition';
+import { toSearchText } from '../../store/search-by';
 import { FirstRowsDirective } from '../../ui/first-rows.directive';
 import { LinkedTextComponent } from '../../ui/linked-text.component';
 import { LoadingSkeletonComponent } from '../../ui/loading-skeleton.component';
@@ -163,13 +164,13 @@ export class DynamicFormPage {
     const reported = this.reportedAnswer();
     const asked = reported && rowsAround(rows, rowKeyOfAnswer({ ...reported, repeatId: reported.repeatId ?? 0 }));
     if (asked) return addRepeatButtons(asked, true);
-    const term = this.searchTerm().toLowerCase();
+    const term = toSearchText(this.searchTerm());
     if (term) return rows.filter(row => !row.shouldHide && textOf(row).includes(term));
     return addRepeatButtons(rows).filter(row => isButton(row) || !row.shouldHide);
   });
   protected readonly listed = computed((): ListedRow[] => {
     const text = this.formAndFI()?.actionRequired;
-    const isWanted = text && text.toLowerCase().includes(this.searchTerm().toLowerCase());
+    const isWanted = text && toSearchText(text).includes(toSearchText(this.searchTerm()));
     return isWanted ? [{ answerType: Configuration.FORM_ACTION_REQUIRED, text }, ...this.rows()] : this.rows();
   });
   protected readonly isReadOnly = computed(() => !!this.formAndFI()?.showCorrectAnswers);
@@ -379,7 +380,7 @@ export class DynamicFormPage {
   }
 }
 
-const textOf = ({ answer }: QuestionAndAnswer) => String(answer?.displayValue ?? '').toLowerCase();
+const textOf = ({ answer }: QuestionAndAnswer) => toSearchText(String(answer?.displayValue ?? ''));
 
 /** The row with its whole section, or else with its repeats; null when the form does not have it. */
 function rowsAround(rows: readonly QuestionAndAnswer[], key: string): QuestionAndAnswer[] | null {

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs';
 import { withoutWorkflows } from '../../bulletins/bulletin-list';
 import type { FormCategory } from '../../signin/organisation';
+import { toSearchText } from '../../store/search-by';
 import type { DateRangeSelection } from '../../ui/date-range-service';
 import { iconAndColour } from '../engine/available-forms';
 import type { FormInstance } from '../engine/form';
@@ -42,14 +43,14 @@ const newestFirst = (one: FormInstance, other: FormInstance) => momentOf(other) 
 
 export function buildSavedFormRows(forms: readonly SavedForm[], filter: SavedFormFilter): SavedFormRow[] {
   const { range, category, createdByStaffId, hidesComplete, isKnown } = filter;
-  const term = filter.searchTerm.trim().toLowerCase();
+  const term = toSearchText(filter.searchTerm.trim());
   const groupNames = GROUPS[range.range] ?? ['month'];
   const groups = new Map(groupNames.map(name => [name, [] as SavedForm[]]));
   for (const form of forms.toSorted(newestFirst)) {
     const name = groupNames[0] === 'month' ? monthOf(form, range) : weekOf(form, filter);
     const isWanted =
       (category === 'All' || form.formCategory === category) &&
-      (!term || !!form.formName?.toLowerCase().includes(term)) &&
+      (!term || toSearchText(form.formName ?? '').includes(term)) &&
       (createdByStaffId === null || form.createdByStaffId === createdByStaffId);
     if (name && isWanted && !(hidesComplete[name] && form.isComplete)) groups.get(name)?.push(form);
   }
