@@ -63,7 +63,7 @@ export class PhoneNumberInputComponent {
     this.phone = intlTelInput(field, {
       initialCountry: (this.country() || DEFAULT_COUNTRY_CODE).toLowerCase() as Iso2,
       countryOrder: ['nz', 'au', 'gb'],
-      separateDialCode: true,
+      separateDialCode: false,
       fullscreenParent: field.closest('ion-modal'),
       loadUtils: () => import('intl-tel-input/utils'),
     });
