@@ -9,11 +9,9 @@ import { TaskEditors } from '../../tasks/task-editors';
 import { ModalHeadComponent } from '../../ui/modal-head.component';
 import { UnsavedChanges } from '../../ui/unsaved-changes';
 import type { BulletinCreation } from '../engine/form';
+import { NOTE_STAMP } from '../engine/form-merge';
 import { AddEditNoteComponent } from './add-edit-note.component';
 import { UNSAVED_ACTION } from './unsaved-action';
-
-/** A signed note ends with when and by whom. */
-const STAMP = / \| \d\d \d\d \d{4} \d\d:\d\d.*$/s;
 
 export interface NoteEdit {
   notes: string;
@@ -73,7 +71,7 @@ export class NoteInputComponent {
   readonly maxLength = input(1500);
   readonly showCounter = input(true);
 
-  protected readonly updatedNote = linkedSignal(() => (this.existingNotes() ?? '').replace(STAMP, ''));
+  protected readonly updatedNote = linkedSignal(() => (this.existingNotes() ?? '').replace(NOTE_STAMP, ''));
   protected readonly changesMade = signal(false);
   protected readonly bulletinCreation = signal<BulletinCreation | null>(null);
 

@@ -80,33 +80,44 @@ it('tells which parts of an answer were changed', () => {
 const form = (fields: Partial<FormInstance>): FormInstance => ({ formId: 1, localId: 1, ...fields });
 
 it.each<[string, Partial<FormInstance>, string | undefined, string]>([
-  ['changed here', { actionRequired: 'new | t Ana', notesBefore: ['old | t Tom'] }, 'old | t Tom', 'new | t Ana'],
+  [
+    'changed here',
+    { actionRequired: 'new | 25 12 2026 10:30 Ana', notesBefore: ['old | 25 12 2026 10:30 Tom'] },
+    'old | 25 12 2026 10:30 Tom',
+    'new | 25 12 2026 10:30 Ana',
+  ],
   [
     'changed after it was signed',
-    { actionRequired: 'new | t Ana', notesBefore: ['', 'old | t Ana'] },
+    { actionRequired: 'new | 25 12 2026 10:30 Ana', notesBefore: ['', 'old | 25 12 2026 10:30 Ana'] },
     'old',
-    'new | t Ana',
+    'new | 25 12 2026 10:30 Ana',
   ],
-  ['changed there', { actionRequired: 'old' }, 'new | t Tom', 'new | t Tom'],
+  ['changed there', { actionRequired: 'old' }, 'new | 25 12 2026 10:30 Tom', 'new | 25 12 2026 10:30 Tom'],
   [
     'changed on both sides',
-    { actionRequired: 'mine | t Ana', notesBefore: [''] },
-    'theirs | t Tom',
-    'theirs\nmine | t Ana',
+    { actionRequired: 'mine | 25 12 2026 10:30 Ana', notesBefore: [''] },
+    'theirs | 25 12 2026 10:30 Tom',
+    'theirs\nmine | 25 12 2026 10:30 Ana',
   ],
   [
     "that is part of a colleague's",
-    { actionRequired: 'ok | t Ana', notesBefore: [''] },
-    'not ok | t Tom',
-    'not ok\nok | t Ana',
+    { actionRequired: 'ok | 25 12 2026 10:30 Ana', notesBefore: [''] },
+    'not ok | 25 12 2026 10:30 Tom',
+    'not ok\nok | 25 12 2026 10:30 Ana',
   ],
   [
     'that arrived before',
-    { actionRequired: 'mine | t Ana', notesBefore: [''] },
-    'theirs\nmine | t Ana',
-    'theirs\nmine | t Ana',
+    { actionRequired: 'mine | 25 12 2026 10:30 Ana', notesBefore: [''] },
+    'theirs\nmine | 25 12 2026 10:30 Ana',
+    'theirs\nmine | 25 12 2026 10:30 Ana',
   ],
-  ['signed now', { actionRequired: 'mine | t Ana' }, 'mine', 'mine | t Ana'],
+  [
+    'with a "|" on both sides',
+    { actionRequired: 'mine | 25 12 2026 10:30 Ana', notesBefore: [''] },
+    'left | right | 25 12 2026 10:30 Tom',
+    'left | right\nmine | 25 12 2026 10:30 Ana',
+  ],
+  ['signed now', { actionRequired: 'mine | 25 12 2026 10:30 Ana' }, 'mine', 'mine | 25 12 2026 10:30 Ana'],
 ])('keeps a note %s', (_, mine, theirs, note) => {
   expect(mergeForm(form(mine), form({ actionRequired: theirs })).instance.actionRequired).toBe(note);
 });

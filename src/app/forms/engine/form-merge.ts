@@ -245,21 +245,23 @@ function mergeFields(mine: FormInstance, theirs: FormInstance): Partial<FormInst
   };
 }
 
-/** Parts a note from the names of those who signed it. */
-const STAMP = ' | ';
+/** A signed note ends with when and by whom. */
+export const NOTE_STAMP = / \| \d\d \d\d \d{4} \d\d:\d\d.*$/s;
+
+const withoutStamp = (note: string) => note.replace(NOTE_STAMP, '');
 
 function mergeNote(mine: FormInstance, theirs: FormInstance): Pick<FormInstance, 'actionRequired' | 'blueNoteDirty'> {
   const { actionRequired, blueNoteDirty, notesBefore } = mine;
   const theirNote = theirs.actionRequired ?? '';
-  const [text] = theirNote.split(STAMP);
-  const isOnlySignedHere = !notesBefore && !!actionRequired?.startsWith(theirNote + STAMP);
-  const isReplacedHere = notesBefore?.some(before => before.split(STAMP)[0] === text);
+  const text = withoutStamp(theirNote);
+  const isOnlySignedHere = !notesBefore && !!actionRequired?.startsWith(`${theirNote} | `);
+  const isReplacedHere = notesBefore?.some(before => withoutStamp(before) === text);
   if (isOnlySignedHere || isReplacedHere) return { actionRequired, blueNoteDirty };
-  const [note, ...stamp] = (actionRequired ?? '').split(STAMP);
+  const note = withoutStamp(actionRequired ?? '');
   if (!notesBefore || !note) return { actionRequired: theirs.actionRequired, blueNoteDirty: theirs.blueNoteDirty };
   const isJoined = `\n${text}\n`.includes(`\n${note}\n`);
   const both = isJoined ? text : [text, note].filter(Boolean).join('\n');
-  return { actionRequired: [both, ...stamp].join(STAMP), blueNoteDirty };
+  return { actionRequired: both + actionRequired!.slice(note.length), blueNoteDirty };
 }
 
 function mergeHistory(mine: FormInstance, theirs: FormInstance): string {
