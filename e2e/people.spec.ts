@@ -95,6 +95,23 @@ test('a late reply about one supplier never reaches the next one', async ({ page
   });
 });
 
+test('at a site, whoever signs before the staff list is there needs no PIN either', async ({
+  page,
+  request,
+  addresses,
+}) => {
+  const server = new SandboxServer(request, addresses.kelvo.browser);
+  await server.fail({ path: '/api/staffs', delay: 12_000 });
+  await page.goto(addresses.kelvo.browser);
+  await new SignInPage(page).signIn('sina.leota@harbourworks.example');
+  await page.getByRole('button', { name: 'To Do List' }).click();
+  await page.getByRole('button', { name: 'Site lock-up' }).click();
+  await page.locator('app-dynamic-form').getByRole('checkbox').first().click();
+  await page.getByRole('button', { name: /Save Draft/ }).click();
+  await expect(page.getByText('Select Person To Sign')).toBeVisible();
+  await expect(page.getByText('Site lock-up has been saved')).toBeVisible({ timeout: 20_000 });
+});
+
 test('a kitchen signs by PIN right after a restart on a bad line, and with a new one once the server has told', async ({
   page,
   addresses,

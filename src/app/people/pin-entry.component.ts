@@ -35,6 +35,8 @@ export class PinEntryComponent {
   readonly title = input<string>();
   /** What the PIN must be, where it is not that of a staff member. */
   readonly existingPin = input<string | null>('');
+  /** The user, where they need no PIN as soon as the roster has arrived and knows them. */
+  readonly userStaffId = input<number | null>();
 
   protected readonly isLogIn = computed(() => this.pinMode() === PinModeEnum.logIn);
   private readonly isSigning = computed(
@@ -60,7 +62,12 @@ export class PinEntryComponent {
     this.store
       .select(state => state.staffState.staffList)
       .pipe(takeUntilDestroyed())
-      .subscribe(staffList => staffList && this.appActions.hideLoading());
+      .subscribe(staffList => {
+        if (!staffList) return;
+        this.appActions.hideLoading();
+        const user = staffList.find(({ staffId }) => staffId === this.userStaffId());
+        if (user) void this.ownModal.dismiss(user, 'confirm');
+      });
   }
 
   protected closePinPage(): void {

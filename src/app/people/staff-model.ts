@@ -87,12 +87,16 @@ async function signOff(
   const own = userStaffId ? staffList?.find(({ staffId }) => staffId === userStaffId) : undefined;
   // somebody has to sign, also for a user whom the roster does not know
   const takesPin = isPinRequired || !own;
-  const staff = takesPin ? await askForPin(pinMode, modals) : own;
+  const staff = takesPin ? await askForPin(pinMode, modals, isPinRequired ? null : userStaffId) : own;
   Logger.log(LogLevel.INFO, 'staff', 'signOff', `${purpose} using ${takesPin ? 'selected' : 'logged in'} user`);
   return staff;
 }
 
-async function askForPin(pinMode: PinModeEnum, modals: Modals): Promise<Staff | undefined> {
+async function askForPin(
+  pinMode: PinModeEnum,
+  modals: Modals,
+  userStaffId: number | null | undefined,
+): Promise<Staff | undefined> {
   const load = async () => (await import('./pin-entry.component')).PinEntryComponent;
-  return (await modals.open<Staff>('PIN', load, { pinMode })).data;
+  return (await modals.open<Staff>('PIN', load, { pinMode, userStaffId })).data;
 }
