@@ -106,6 +106,15 @@ it('completes the visit that was begun, once, wherever the user has turned to si
   expect([ended.answers![1].answerNumeric, ended.answers![3].answerNumeric]).toEqual([13, 13]);
 });
 
+it('holds nobody at a site where the organisation has given check-in up', () => {
+  const checkIn = TestBed.inject(CheckIn);
+  formActions.updateLastCheckInFormInstance(true, { siteId: 1 } as FormInstance);
+  expect(checkIn.visit()).toMatchObject({ siteId: 1 });
+  const organisation = { organisationId: 7, useCheckInFeature: false };
+  store.dispatch(TestBed.inject(OrganisationActions).organisationInfoLoaded({ organisation } as never));
+  expect(checkIn.visit()).toBeNull();
+});
+
 function requirePreStart(): void {
   const organisation = { organisationId: 7, forcePreStartOnCheckIn: true };
   store.dispatch(TestBed.inject(OrganisationActions).organisationInfoLoaded({ organisation } as never));

@@ -29,9 +29,10 @@ export class CheckIn {
   readonly isFindingVisit = this.store.selectSignal(
     ({ formState }) => formState.isFindingVisit && !formState.lastCheckInFormInstance,
   );
-  /** Null while the user is not on any site. */
-  readonly visit = this.store.selectSignal(({ formState: { lastCheckInFormInstance: visit } }) =>
-    isCheckedIn(visit) ? visit : null,
+  /** Null while the user is not on any site. Who was on one when the organisation gave check-in up cannot check out. */
+  readonly visit = this.store.selectSignal(
+    ({ formState: { lastCheckInFormInstance: visit }, organisationState: organisation }) =>
+      organisation?.useCheckInFeature && isCheckedIn(visit) ? visit : null,
   );
   /** The same while another site is selected. */
   readonly visitElsewhere = computed(() => {
