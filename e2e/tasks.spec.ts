@@ -1,4 +1,5 @@
 import { expect } from '@playwright/test';
+import { demoPasswords } from '../sandbox/demo-accounts.ts';
 import { SandboxServer } from './sandbox-server.ts';
 import { test } from './sandbox-test.ts';
 import { SignInPage } from './sign-in-page.ts';
@@ -51,4 +52,22 @@ test('a task is done only with its form, can wait with a note that was hard to s
   await expect(details.getByText('Task Completed')).toBeVisible();
   await details.getByRole('button', { name: 'More' }).click();
   await expect(menu.getByRole('button')).toHaveText([/Edit task/, /Add note/, /Upload files/]);
+});
+
+test("a kitchen's task is not opened again in the name of whoever has closed it", async ({ page, addresses }) => {
+  await page.goto(addresses.ostrel.browser);
+  await new SignInPage(page).signIn('tevita.moala@fernandember.example', demoPasswords.ostrel);
+  await page.getByRole('button', { name: 'Menu', exact: true }).click();
+  await page.getByRole('navigation').getByText('Tasks (Actions)', { exact: true }).click();
+  await page.getByText('All Tasks', { exact: true }).click();
+  await page.locator('app-task-row').first().click();
+  await page.locator('app-staff-roster').getByRole('button', { name: 'Aroha King' }).first().click();
+  await page.keyboard.type('1001');
+  const details = page.locator('app-task-details');
+  await details.getByRole('button', { name: 'back' }).click();
+  await expect(details).toHaveCount(0);
+  await page.evaluate(() => history.forward());
+  await page.waitForTimeout(1000);
+  await expect(details).toHaveCount(0);
+  await expect(page).toHaveURL(/corrective-actions$/);
 });

@@ -6,6 +6,7 @@ import { firstPage } from '../signin/first-page';
 import { LoginPage } from '../signin/login.page';
 import { AppStore } from '../store/app-store';
 import type { ReportAddPage } from '../reports/report-add.page';
+import { isTaskStillOpen } from '../tasks/task-guard';
 import type { AddEditHazardPage } from '../work/add-edit-hazard.page';
 import { afterTap, authGuard, signInGuard } from './auth-guard';
 
@@ -113,7 +114,7 @@ export const appRoutes: Routes = [
   },
   {
     path: 'taskDetail/:id/:staffId',
-    canActivate,
+    canActivate: [...canActivate, isTaskStillOpen],
     loadComponent: async () => (await import('../tasks/task-details.component')).TaskDetailsComponent,
   },
   {

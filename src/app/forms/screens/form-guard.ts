@@ -18,19 +18,21 @@ export const hasForm: CanActivateFn = () => {
   // it has just been closed, and still slides out
   if (document.querySelector('app-dynamic-form:not(.ion-page-hidden)')) return false;
   if (inject(AppStore).getState().formState.selectedFormAndInstance) return true;
-  // missing in older browsers, where the user stays
-  if ('navigation' in window) passOver(navigation.currentEntry!.index);
+  passOverPage();
   return false;
 };
 
-/** Goes on to the next page that is neither a form nor the one on show, from which many a form was opened. */
-function passOver(form: number): void {
+/** Goes on to the next page that is neither the refused one nor the one on show, from which many a form was opened. */
+export function passOverPage(): void {
+  // missing in older browsers, where the user stays
+  if (!('navigation' in window)) return;
+  const refused = navigation.currentEntry!.index;
   const goOn = () => {
     const pages = navigation.entries().map(({ url }) => url);
     const shown = navigation.currentEntry!.index;
-    const step = Math.sign(form - shown);
-    let next = form;
-    while (pages[next] && (pages[next] === pages[form] || pages[next] === pages[shown])) next += step;
+    const step = Math.sign(refused - shown);
+    let next = refused;
+    while (pages[next] && (pages[next] === pages[refused] || pages[next] === pages[shown])) next += step;
     if (pages[next]) history.go(next - shown);
   };
   // the router first returns to the page on show
