@@ -5,6 +5,7 @@ import { FormActions } from '../forms/engine/form-actions';
 import { periodsOf } from '../forms/engine/instance-list';
 import { getAnswerDateRange } from '../forms/engine/scheduled-forms';
 import { EventService } from '../services/event-service';
+import { OrganisationActions } from '../signin/organisation-actions';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { deviceAndServer, openStore } from '../../testing/stand-ins';
@@ -93,6 +94,9 @@ it.each<[string, string, Partial<FormInstance>[], string[]]>([
 it('keeps to the days of the week, and is silent in a closed period', async () => {
   const midweek = { ...daily, daysOfWeek: 'Wed,Thu' };
   expect(await rebuild([midweek], [], '08:00')).toEqual(next.slice(0, 2));
+  const organisation = { organisationId: 1, closedDates: `${at('2026-02-11T00:00')}|${at('2026-02-12T00:00')}` };
+  store.dispatch(TestBed.inject(OrganisationActions).organisationInfoLoaded({ organisation } as never));
+  expect(await rebuild([midweek], [], '08:00')).toEqual(next.slice(1, 2));
   TestBed.inject(AppActions).isTodayClosed(true);
   expect(await rebuild([midweek], [], '08:00')).toEqual([]);
 });

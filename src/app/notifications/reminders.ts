@@ -1,7 +1,7 @@
 import dayjs, { type Dayjs } from 'dayjs';
 import type { Form, FormAndInstance, FormInstance, Question } from '../forms/engine/form';
 import { countsForUser } from '../forms/engine/schedule-filter';
-import { isDateInRange, minutesOfDay, momentOf } from '../forms/engine/scheduled-forms';
+import { isClosedOn, isDateInRange, minutesOfDay, momentOf } from '../forms/engine/scheduled-forms';
 import type { AppState } from '../store/app-state';
 import { Configuration } from '../store/configuration';
 import { findBy } from '../store/find-by';
@@ -16,14 +16,16 @@ const findForm = findBy<Form, 'formId'>('formId');
 
 /** The reminders that the loaded forms call for, the most important kind first. */
 export function buildReminders(state: AppState): LocalNotification[] {
-  const { formState, globalConstant, isTodayClosedState } = state;
+  const { formState, globalConstant, isTodayClosedState, organisationState } = state;
   const now = dayjs();
   const instances = formState.formInstances ?? [];
   const own = instances.filter(instance =>
     countsForUser(instance, findForm(formState.availableForms, instance.formId), state),
   );
   const reminders = [
-    ...(isTodayClosedState ? [] : setupFormLocalNotification(formState.dailyNotificationForms, own, now)),
+    ...(isTodayClosedState
+      ? []
+      : setupFormLocalNotification(formState.dailyNotificationForms, own, now, organisationState?.closedDates)),
     ...setupQuestionNotifications(formState.availableForms ?? [], instances, now),
     ...setupMonthlyFormLocalNotification(
       formState.scheduledForms.monthly,
@@ -39,14 +41,19 @@ export function buildReminders(state: AppState): LocalNotification[] {
   });
 }
 
-/** Before a daily checklist is due: today, unless it is started already, and on the next days. */
-function setupFormLocalNotification(forms: Form[], instances: FormInstance[], now: Dayjs): LocalNotification[] {
+/** Before a daily checklist is due: today, unless it is started already, and on the next days that are not closed. */
+function setupFormLocalNotification(
+  forms: Form[],
+  instances: FormInstance[],
+  now: Dayjs,
+  closedDates?: string,
+): LocalNotification[] {
   const slot = ({ formId, timesOfDay }: Form | FormInstance) => `${formId} ${timesOfDay}`;
   const started = new Set(during(now, 'day', instances).map(slot));
   const days = Array.from({ length: DAYS_AHEAD + 1 }, (_, ahead) => {
     const day = now.startOf('day').add(ahead, 'day');
     return { day, weekday: day.format('ddd'), isToday: !ahead };
-  });
+  }).filter(({ day }) => !isClosedOn(day.format('YYYY-MM-DD'), closedDates));
   return forms.flatMap(form => {
     const setting = form.reminderNotificationSetting;
     if (form.allDayForm || !setting) return [];

@@ -1,6 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { iconAndColour } from '../forms/engine/available-forms';
 import type { FormInstance, ScheduledForms } from '../forms/engine/form';
+import { isClosedOn } from '../forms/engine/scheduled-forms';
 import { AppStore } from '../store/app-store';
 import { editionOf } from '../store/edition';
 import { GrowingListDirective } from '../ui/growing-list.directive';
@@ -8,7 +9,7 @@ import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
 import { FormAndInstanceRendererComponent } from './form-and-instance-renderer.component';
 import { MissingWorkComponent } from './missing-work.component';
 import { OpenWork } from './open-work';
-import { hasWork, isClosedOn, onceKnown, selectChecklists } from './work-list';
+import { hasWork, onceKnown, selectChecklists } from './work-list';
 import { WorkSectionComponent } from './work-section.component';
 import { WorkflowBulletinRendererComponent } from './workflow-bulletin-renderer.component';
 

@@ -13,7 +13,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { filter, from, interval, skip } from 'rxjs';
 import type { ScheduledForms } from '../forms/engine/form';
 import { FormService } from '../forms/engine/form-service';
-import { getAnswerDateRange, momentOf } from '../forms/engine/scheduled-forms';
+import { getAnswerDateRange, isClosedOn, momentOf } from '../forms/engine/scheduled-forms';
 import { hasNote } from '../forms/screens/saved-form-list';
 import { DeepLinkService } from '../links/deep-link-service';
 import { LocalSettingsService } from '../settings/local-settings-service';
@@ -26,7 +26,6 @@ import { SelectDateButtonComponent } from '../ui/select-date-button.component';
 import { AddFormButtonComponent } from './add-form-button.component';
 import { ChecklistContentComponent, periodLabels } from './checklist-content.component';
 import { DayButtonsComponent } from './day-buttons.component';
-import { isClosedOn } from './work-list';
 
 /** Colleagues fill in the same checklists. */
 const REFRESH_INTERVAL = 5 * 60_000;

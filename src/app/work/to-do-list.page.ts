@@ -13,6 +13,7 @@ import type { FormInstance } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
 import { FormService } from '../forms/engine/form-service';
 import { iconAndColour } from '../forms/engine/available-forms';
+import { isClosedOn } from '../forms/engine/scheduled-forms';
 import { DeepLinkService } from '../links/deep-link-service';
 import { CheckIn } from '../sites/check-in';
 import { SelectSiteButtonComponent } from '../sites/select-site-button.component';
@@ -29,7 +30,7 @@ import { DayButtonsComponent } from './day-buttons.component';
 import { FormAndInstanceRendererComponent } from './form-and-instance-renderer.component';
 import { MissingWorkComponent } from './missing-work.component';
 import { OpenWork } from './open-work';
-import { hasWork, isClosedOn, onceKnown, selectWork } from './work-list';
+import { hasWork, onceKnown, selectWork } from './work-list';
 import { WorkSectionComponent } from './work-section.component';
 import { WorkflowBulletinRendererComponent } from './workflow-bulletin-renderer.component';
 

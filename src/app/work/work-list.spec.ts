@@ -1,9 +1,10 @@
 import { expect, it } from 'vitest';
 import type { Bulletin } from '../bulletins/bulletin';
 import type { FormAndInstance, FormInstance } from '../forms/engine/form';
+import { isClosedOn } from '../forms/engine/scheduled-forms';
 import type { AppState } from '../store/app-state';
 import type { Task } from '../tasks/task';
-import { countWork, isClosedOn, openCountOf, type Work, workOf } from './work-list';
+import { countWork, openCountOf, type Work, workOf } from './work-list';
 
 const at = (text: string) => new Date(text).getTime();
 /** A Friday; the selected day is the Wednesday before, in a week that begins on Monday. */

@@ -294,12 +294,3 @@ export function countWork({ actions, approvalTasks, followOnForms, forms, tasks 
   ];
   return { done: isDone.filter(Boolean).length, total: isDone.length };
 }
-
-/** Whether the organisation is closed for the whole of the day. Its periods are "start|end", joined by commas. */
-export function isClosedOn(date: string | null, closedDates: string | null | undefined): boolean {
-  const { dailyEnd, dailyStart } = getAnswerDateRange(date);
-  return (closedDates ?? '').split(',').some(period => {
-    const [start, end] = period.split('|');
-    return !!end && dailyStart >= Number(start) && dailyEnd <= Number(end);
-  });
-}

@@ -34,6 +34,15 @@ export function getAnswerDateRange(date: string | null, startOfWeekDay = 0): Ans
   };
 }
 
+/** Whether the organisation is closed for the whole of the day. Its periods are "start|end", joined by commas. */
+export function isClosedOn(date: string | null, closedDates: string | null | undefined): boolean {
+  const { dailyEnd, dailyStart } = getAnswerDateRange(date);
+  return (closedDates ?? '').split(',').some(period => {
+    const [start, end] = period.split('|');
+    return !!end && dailyStart >= Number(start) && dailyEnd <= Number(end);
+  });
+}
+
 type Dated = Pick<FormInstance, 'answerDate' | 'whenCreated'>;
 
 /** What an instance counts for: its answer date, without one the moment of its creation. */
