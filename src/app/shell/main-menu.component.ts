@@ -11,6 +11,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonMenu } from '@ionic/angular/ion-menu';
 import { IonRouterLink } from '@ionic/angular/ion-router-link';
 import { TranslatePipe } from '@ngx-translate/core';
+import { AwaitedStaff } from '../people/awaited-staff';
 import { openStaff } from '../people/open-staff';
 import { BrowserService } from '../services/browser-service';
 import { Modals } from '../services/modals';
@@ -47,6 +48,7 @@ const IDLE_HEADER_TAPS = 4;
   styleUrl: './main-menu.component.scss',
 })
 export class MainMenuComponent {
+  private readonly awaitedStaff = inject(AwaitedStaff);
   private readonly browserService = inject(BrowserService);
   private readonly debugService = inject(DebugService);
   private readonly modals = inject(Modals);
@@ -88,6 +90,7 @@ export class MainMenuComponent {
     const userId = userState.user?.userId;
     const own = staffState.staffList?.find(staff => staff.userId === userId);
     if (own) await openStaff(this.modals, own, userId);
+    else if (!staffState.staffList) this.awaitedStaff.askForPatience();
   }
 
   protected close(menu: IonMenu): void {

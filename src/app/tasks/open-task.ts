@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
+import { AwaitedStaff } from '../people/awaited-staff';
 import { StaffModel } from '../people/staff-model';
 import { Modals } from '../services/modals';
 import { UserModel } from '../signin/user';
@@ -12,6 +13,7 @@ import { isAssigned, shouldFilterByUserAssignments } from './task-assignment';
 @Injectable({ providedIn: 'root' })
 export class OpenTask {
   private readonly appActions = inject(AppActions);
+  private readonly awaitedStaff = inject(AwaitedStaff);
   private readonly modals = inject(Modals);
   private readonly router = inject(Router);
   private readonly store = inject(AppStore);
@@ -36,7 +38,7 @@ export class OpenTask {
       const isAllowed = userFeatures.fullAccessToTasks || (!!user && isAssigned(task, user, own?.position));
       if (isAllowed || staffList) return [isAllowed, own?.staffId ?? null];
       // it tells in which teams the user is
-      this.appActions.showAlertMessage('The staff list has not arrived yet. Please try again in a moment.');
+      this.awaitedStaff.askForPatience();
       return [null, null];
     }
     const staff = await StaffModel.getStaffPinAuthorise(true, this.modals, staffList, user?.staffId);
