@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { of, Subject } from 'rxjs';
+import { of, Subject, throwError } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { Form, FormInstance } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
@@ -197,6 +197,19 @@ it('takes the check-in form that the server names after the start', async () => 
   former$.next({ ...form, formId: 5 });
   await settled();
   expect(store.getState().formState.checkInCheckOutForm?.formId).toBe(10);
+});
+
+it('asks again for a check-in form that could not be loaded, when the user comes back', async () => {
+  TestBed.inject(LoginActions).logout();
+  signIn(80);
+  retrieveForm.mockReturnValueOnce(throwError(() => new Error('No reply'))).mockReturnValueOnce(of(form));
+  const organisation = { organisationId: 7, useCheckInFeature: true, checkInCheckOutFormId: 9 };
+  store.dispatch(TestBed.inject(OrganisationActions).organisationInfoLoaded({ organisation } as never));
+  await settled();
+  expect(store.getState().formState.checkInCheckOutForm).toBeNull();
+  TestBed.inject(SiteActions).updateSiteDistances(sites);
+  await settled();
+  expect(store.getState().formState.checkInCheckOutForm).toEqual(form);
 });
 
 it('offers no check-in before the server has said whether the user is there', () => {

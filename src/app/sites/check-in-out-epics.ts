@@ -3,10 +3,12 @@ import { Router } from '@angular/router';
 import {
   catchError,
   exhaustMap,
+  filter,
   first,
   from,
   ignoreElements,
   map,
+  merge,
   mergeMap,
   type Observable,
   of,
@@ -29,6 +31,7 @@ import { OfflineServiceProvider } from '../services/offline-service';
 import { Overlays } from '../services/overlays';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
+import type { AppState } from '../store/app-state';
 import { AppStore, type Epic } from '../store/app-store';
 import type { Site } from './site';
 import { whileSignedIn } from '../store/while-signed-in';
@@ -36,6 +39,10 @@ import { whileSignedIn } from '../store/while-signed-in';
 /** The check-in form asks for the time and the distance from the site, first of the arrival, then of the departure. */
 const ARRIVAL = 0;
 const DEPARTURE = 2;
+
+/** 0 where nobody checks in. */
+const checkInFormIdOf = ({ organisationState: organisation }: AppState) =>
+  organisation?.useCheckInFeature ? organisation.checkInCheckOutFormId : 0;
 
 /** A visit to a site is one filling of the check-in form: arriving begins it, leaving completes it. */
 @Injectable({ providedIn: 'root' })
@@ -51,16 +58,24 @@ export class CheckInOutEpics {
   private readonly store = inject(AppStore);
   private readonly waitingForms = inject(WaitingForms);
 
-  /** Also when the server names another one only after the start. */
-  readonly followCheckInForm: Epic = () =>
-    this.store
-      .select(({ organisationState: organisation }) =>
-        organisation?.useCheckInFeature ? organisation.checkInCheckOutFormId : 0,
-      )
-      .pipe(
-        tap(formId => formId > 0 && this.formActions.loadCheckInForm(formId)),
-        ignoreElements(),
-      );
+  /** Also when the server names another one only after the start. One that could not be loaded is soon asked for again. */
+  readonly followCheckInForm: Epic = action$ =>
+    merge(
+      this.store.select(checkInFormIdOf),
+      action$.pipe(
+        actionsOfType('FORM_DETAIL_LOAD_ERROR'),
+        // the user comes back to the home page or to the app, or the network does
+        switchMap(() =>
+          action$.pipe(actionsOfType('SITE_UPDATE_DISTANCES', 'APP_RUNNING_FOREGROUND', 'OFFLINE_UPLOADED'), take(1)),
+        ),
+        map(() => this.store.getState()),
+        filter(({ formState }) => !formState.checkInCheckOutForm),
+        map(checkInFormIdOf),
+      ),
+    ).pipe(
+      tap(formId => formId > 0 && this.formActions.loadCheckInForm(formId)),
+      ignoreElements(),
+    );
 
   readonly loadCheckInForm: Epic = action$ =>
     action$.pipe(
