@@ -63,5 +63,6 @@ test('a form of a report leads back to it, also where another form had led to th
   await page.getByRole('button', { name: /^Open/ }).first().click();
   await expect(page.getByText(/^Completed for/)).toBeVisible();
   await page.goBack();
-  await expect(page.getByRole('columnheader', { name: 'Supplier' })).toBeVisible();
+  // also once the one that the form took the place of has slid out
+  await expect(page.getByRole('columnheader', { name: 'Supplier' })).toHaveCount(1);
 });

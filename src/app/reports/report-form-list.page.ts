@@ -66,6 +66,8 @@ export class ReportFormListPage {
 
   ionViewWillEnter(): void {
     this.appActions.setCurrentPage('Report Detail Page');
+    // a browser's Forward opens none again: it may be about forms that only some may see
+    this.reportService.selectedReport = null;
   }
 
   protected async open({ report, formCategory }: ListedReport): Promise<void> {
