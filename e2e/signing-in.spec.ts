@@ -207,9 +207,10 @@ test('whoever has opened an organisation in one tab stays there when another tab
   await expect(page).toHaveURL(/to-do-list$/);
   await new SignInPage(otherTab).question('Select organisation').getByRole('button', { name: 'Cancel' }).click();
   await expect(otherTab.getByRole('alertdialog')).toHaveCount(0);
+  const news = page.waitForResponse(/users\?firebaseId/);
   await page.reload();
   await expect(page).toHaveURL(/to-do-list$/);
-  await page.waitForResponse(/users\?firebaseId/);
+  await news;
   await expect(page).toHaveURL(/to-do-list$/);
 });
 
