@@ -62,6 +62,7 @@ test("a kitchen's task is not opened again in the name of whoever has closed it"
   await page.getByText('All Tasks', { exact: true }).click();
   await page.locator('app-task-row').first().click();
   await page.locator('app-staff-roster').getByRole('button', { name: 'Aroha King' }).first().click();
+  await expect(page.locator('app-pin-pad')).toBeVisible();
   await page.keyboard.type('1001');
   const details = page.locator('app-task-details');
   await details.getByRole('button', { name: 'back' }).click();
