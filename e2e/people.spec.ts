@@ -95,13 +95,13 @@ test('a late reply about one supplier never reaches the next one', async ({ page
   });
 });
 
-test('at a site, whoever signs before the staff list is there needs no PIN either', async ({
-  page,
-  request,
-  addresses,
-}) => {
-  const server = new SandboxServer(request, addresses.kelvo.browser);
-  await server.fail({ path: '/api/staffs', delay: 12_000 });
+test('at a site, whoever signs before the staff list is there needs no PIN either', async ({ page, addresses }) => {
+  let sendStaff!: () => void;
+  const isSent = new Promise<void>(resolve => (sendStaff = resolve));
+  await page.route('**/api/staffs?organisationId=*', async route => {
+    await isSent;
+    await route.continue();
+  });
   await page.goto(addresses.kelvo.browser);
   await new SignInPage(page).signIn('sina.leota@harbourworks.example');
   await page.getByRole('button', { name: 'To Do List' }).click();
@@ -109,7 +109,8 @@ test('at a site, whoever signs before the staff list is there needs no PIN eithe
   await page.locator('app-dynamic-form').getByRole('checkbox').first().click();
   await page.getByRole('button', { name: /Save Draft/ }).click();
   await expect(page.getByText('Select Person To Sign')).toBeVisible();
-  await expect(page.getByText('Site lock-up has been saved')).toBeVisible({ timeout: 20_000 });
+  sendStaff();
+  await expect(page.getByText('Site lock-up has been saved')).toBeVisible();
 });
 
 test('a kitchen signs by PIN right after a restart on a bad line, and with a new one once the server has told', async ({
