@@ -250,8 +250,9 @@ test('a page whose code cannot be fetched says so, and opens once it can be', as
   await page.getByText('Settings', { exact: true }).click();
   await expect(failure).toContainText('This page could not be opened.');
   await page.unrouteAll({ behavior: 'wait' });
+  const start = page.waitForEvent('load');
   await failure.getByRole('button', { name: 'Try again' }).click();
-  await expect(failure).toBeHidden();
+  await start;
   await openMenu(page);
   await page.getByText('Settings', { exact: true }).click();
   await expect(page.getByRole('checkbox', { name: 'Use miles' })).toBeVisible();
