@@ -21,11 +21,14 @@ export function crossedThresholds(readings: readonly number[], limits: Partial<Q
 
 /** Holds back readings beyond their thresholds until a note says why. */
 export class ThresholdCheck {
+  readonly limits: Partial<Question>;
   readonly isOpen = signal(false);
   readonly crossed = signal<Threshold[]>([]);
   private explained: Threshold[] = [];
 
-  constructor(readonly limits: Partial<Question>) {}
+  constructor(limits: Partial<Question>) {
+    this.limits = limits;
+  }
 
   holdsBack(readings: readonly number[]): boolean {
     this.crossed.set(crossedThresholds(readings, this.limits));

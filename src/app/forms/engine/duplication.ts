@@ -2,14 +2,16 @@ import { inject, Injectable } from '@angular/core';
 import { PopUpService } from '../../services/pop-up-service';
 import type { Site } from '../../sites/site';
 import { AppStore } from '../../store/app-store';
-import { Configuration } from '../../store/configuration';
+import { parseProbeReading, savedTemperatures } from '../answers/probe-readings';
+import { crossedThresholds } from '../answers/thresholds';
 import { answerTypeOf } from './answer-types';
 import { createAuditEntry, withAuditEntry } from './audit-entry';
-import type { Answer, AnswerAttachment, Form, FormInstance } from './form';
+import type { Answer, AnswerAttachment, Form, FormInstance, Question } from './form';
 import { isDateOrTimeQuestion, reasonIsRequiredForGivenAnswer } from './form-logic';
 import { FormOpening, type InstanceLink } from './form-opening';
 import { FormService } from './form-service';
 import { freeLocalId } from './instance-identity';
+import { buildQuestionList, type QuestionListSources } from './question-list';
 
 /** Starts a new form from one that was filled in before. */
 @Injectable({ providedIn: 'root' })
@@ -97,18 +99,32 @@ function duplicateAnswer(answer: Answer, localId: number): Answer {
     answerNumeric,
     answerText,
     useSystemTime,
-    notes: needsExplanation(answer) ? answer.notes : null,
+    notes: answer.notes,
     duplicatedAttachmentsToSave: answer.attachments?.map(file => duplicateAttachment(file, answer, localId)),
     forceRequireUserSignOff: true,
     isDirty: true,
   };
 }
 
-function needsExplanation(answer: Answer): boolean {
-  const { answerTypeIdentifier, answerNumeric: value, lowerWarning, upperWarning } = answer;
-  if (reasonIsRequiredForGivenAnswer(answer)) return true;
-  if (answerTypeIdentifier !== Configuration.NUMERIC_ANSWER_TYPE || typeof value !== 'number') return false;
-  return value < (lowerWarning ?? -Infinity) || value > (upperWarning ?? Infinity);
+/**
+ * The copy with what its form shows: whoever signs it answers for nothing that stands in a closed section. Notes stay
+ * where the answer needs one.
+ */
+export const withShownAnswers = (copy: FormInstance, form: Form, sources: QuestionListSources): FormInstance => ({
+  ...copy,
+  answers: buildQuestionList(form, copy.answers, sources).flatMap(({ answer, shouldHide, ...question }) =>
+    !answer || shouldHide ? [] : { ...answer, notes: needsExplanation(answer, question) ? answer.notes : null },
+  ),
+});
+
+const needsExplanation = (answer: Answer, question: Question) =>
+  reasonIsRequiredForGivenAnswer(answer) || crossedThresholds(readingsOf(answer), question).length > 0;
+
+function readingsOf({ answerNumeric, answerText, answerTypeIdentifier }: Answer): number[] {
+  if (answerTypeOf(answerTypeIdentifier).holds === 'temperatures') {
+    return savedTemperatures(parseProbeReading(answerText)).map(({ temperature }) => temperature);
+  }
+  return typeof answerNumeric === 'number' ? [answerNumeric] : [];
 }
 
 /** A file that the server has is not sent again, only recorded for the copy. */

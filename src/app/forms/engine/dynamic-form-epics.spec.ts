@@ -9,6 +9,7 @@ import type { Equipment } from '../../equipment/equipment';
 import { EquipmentActions } from '../../equipment/equipment-actions';
 import { AppActions } from '../../store/app-actions';
 import { Configuration } from '../../store/configuration';
+import { duplicateFormInstance } from './duplication';
 import { DynamicFormEpics } from './dynamic-form-epics';
 import type { Form, FormInstance } from './form';
 import { FormActions, type FormRequest } from './form-actions';
@@ -108,4 +109,41 @@ it.each([
   TestBed.inject(FormActions).openFormFromNotification(3, null, '');
   await settled();
   expect(opened.mock.calls.map(([{ formInstanceId }]) => formInstanceId)).toEqual([expected]);
+});
+
+it('starts a form from a template with what people see there, and the notes that its answers need', async () => {
+  TestBed.configureTestingModule({ providers: [deviceAndServer] });
+  const store = openStore(TestBed.inject(DynamicFormEpics).processFormInstanceForOpeningForm);
+  const questions = [
+    { questionId: 1, answerType: 'CSH', conditionalAnswerType: 'Yes/No', correctAnswer: 'Yes' },
+    { questionId: 2, answerType: 'Short Text' },
+    { questionId: 3, answerType: 'Section' },
+    { questionId: 4, answerType: 'Numeric', upperWarning: 5 },
+    { questionId: 5, answerType: 'BTR', upperWarning: 5 },
+    { questionId: 6, answerType: 'Numeric', upperWarning: 5 },
+  ].map((question, sequence) => ({ ...question, sequence }));
+  const form = { formId: 3, questions } as Form;
+  const answers = [
+    { answerText: 'No' },
+    { answerText: 'Ben cut his hand' },
+    null,
+    { answerNumeric: 9, notes: 'Door stood open' },
+    { answerText: '{"values":[{"value":"9.0"}]}', notes: 'Door stood open' },
+    { answerNumeric: 4, notes: 'Read by Ben' },
+  ].map((answer, place) => {
+    const { answerType: answerTypeIdentifier, questionId } = questions[place];
+    return answer && { ...answer, questionId, repeatId: 0, answerTypeIdentifier };
+  });
+  const copy = duplicateFormInstance({ formId: 3, localId: 7, answers } as unknown as FormInstance, '1', 8);
+  const request = { openingAndDuplicating: true } as FormRequest;
+  store.dispatch(TestBed.inject(FormActions).formInstanceLoadedForOpeningForm(form, copy, request));
+  await settled();
+  const rows = store.getState().formState.selectedFormAndInstance!.questionsAndAnswers;
+  const shown = rows.flatMap(({ answer, questionId }) => (answer ? [[questionId, answer.notes]] : []));
+  expect(shown).toEqual([
+    [1, null],
+    [4, 'Door stood open'],
+    [5, 'Door stood open'],
+    [6, null],
+  ]);
 });

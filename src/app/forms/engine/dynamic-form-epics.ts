@@ -30,7 +30,7 @@ import { whileSignedIn } from '../../store/while-signed-in';
 import { chosenDay, withAutomaticAnswers } from './automatic-answers';
 import { prepareForm } from './available-forms';
 import { findEquipment } from './display-values';
-import { mergeOldAnswersIntoNewFormInstance } from './duplication';
+import { mergeOldAnswersIntoNewFormInstance, withShownAnswers } from './duplication';
 import type { Form, FormAndInstance, FormInstance } from './form';
 import { FormActions, type FormRequest } from './form-actions';
 import { createFormAndInstance, withRows } from './form-and-instance';
@@ -40,7 +40,7 @@ import { type FormOrInstance, FormOpening } from './form-opening';
 import { FormService, isDeleted } from './form-service';
 import { FormsBeingSaved } from './forms-being-saved';
 import { findById, findInstance, freeLocalId } from './instance-identity';
-import { buildQuestionList, hasUnknownEquipment } from './question-list';
+import { buildQuestionList, hasUnknownEquipment, type QuestionListSources } from './question-list';
 import { countsForUser } from './schedule-filter';
 import { getAnswerDateRange, isDateInRange } from './scheduled-forms';
 
@@ -265,17 +265,20 @@ export class DynamicFormEpics {
 
   private combine(request: LoadedInstance): FormAndInstance {
     const { attachedToWorkflowContainerId, form, formInstance, fromAdhocPage, pinnedFormInstance } = request;
+    const { openingAndDuplicating } = request;
     const state = this.store.getState();
     const { equipmentState, formState, globalConstant, staffState } = state;
     const { newInstanceParentTypeId, newInstanceParentId } = formState;
-    const instance = formInstance ?? this.newInstance(form);
-    const open = createFormAndInstance(form, instance);
-    const isFromEquipment = !formInstance && newInstanceParentTypeId === Configuration.EQUIPMENT_PARENT_TYPE_ID;
-    const rows = buildQuestionList(form, instance.answers, {
+    const sources: QuestionListSources = {
       equipment: equipmentState.equipment,
       equipmentSequences: equipmentState.equipmentSequences,
       staff: staffState.staffList,
-    });
+    };
+    const begun = formInstance && openingAndDuplicating ? withShownAnswers(formInstance, form, sources) : formInstance;
+    const instance = begun ?? this.newInstance(form);
+    const open = createFormAndInstance(form, instance);
+    const isFromEquipment = !formInstance && newInstanceParentTypeId === Configuration.EQUIPMENT_PARENT_TYPE_ID;
+    const rows = buildQuestionList(form, instance.answers, sources);
     return withRows(
       {
         ...open,
