@@ -51,11 +51,11 @@ it('keeps the twelve items that were chosen last in a form', () => {
 it('stores a list of items whatever is in their names', () => {
   const stored = writeIdList([
     { resourceId: 12, name: 'Gloves|mask' },
-    { resourceId: 0, name: 'Note: check daily' },
+    { resourceId: 0, name: 'Note: hose #v2' },
   ]);
-  expect(stored).toBe('#v2|12:Gloves-mask|0:Note: check daily');
+  expect(stored).toBe('#v2|12:Gloves-mask|0:Note: hose #v2');
   expect(readIdList(stored)).toEqual([
     { resourceId: 12, name: 'Gloves-mask' },
-    { resourceId: 0, name: 'Note: check daily' },
+    { resourceId: 0, name: 'Note: hose #v2' },
   ]);
 });

@@ -7,12 +7,13 @@ export interface ListedItem {
 /** Stands before the items of a list: "#v2|12:Gloves|0:Mask" holds Gloves and Mask. */
 const MARK = '#v2';
 
-export const isIdList = (text: unknown): text is string => typeof text === 'string' && text.includes(MARK);
+/** People write "Hose #v2", too. */
+export const isIdList = (text: unknown): text is string => typeof text === 'string' && text.split('|')[0] === MARK;
 
 export function readIdList(text: string): ListedItem[] {
   return text
     .split('|')
-    .filter(part => !part.includes(MARK))
+    .slice(1)
     .map(part => {
       const colon = part.indexOf(':');
       return { resourceId: Number(part.slice(0, colon)), name: part.slice(colon + 1) };

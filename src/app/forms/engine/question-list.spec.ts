@@ -140,7 +140,7 @@ it('repeats a question after its last repeat', () => {
 
 it.each([
   ['CheckBox', { answerNumeric: 1 }, {}, true],
-  ['Short Text', { answerText: 'Hose #v2 fitted' }, {}, 'Hose #v2 fitted'],
+  ['Hazards/Risks - Select From', { answerText: 'Hose #v2 fitted' }, {}, 'Hose #v2 fitted'],
   ['Numeric', { answerNumeric: 3.14159 }, { precision: 2 }, '3.14'],
   ['Numeric', { answerNumeric: 3.14159 }, { precision: 0 }, 3.14159],
   ['Risk Matrix', { answerText: '3|4' }, {}, 12],
