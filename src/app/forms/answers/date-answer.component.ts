@@ -57,7 +57,8 @@ export class DateAnswerComponent extends AnswerCommonComponent {
   private readonly chosenSymbol = toSignal(this.unitSymbol.valueChanges, { initialValue: this.unitSymbol.value });
 
   private readonly answerDate = dayjs(Number(this.field.answerDate) || undefined);
-  private readonly picked = signal(dayjs(Number(this.field.fieldData) || this.answerDate));
+  // whoever is some time zones away reads the same day
+  private readonly picked = signal(dayjs(Number(this.field.fieldData) || this.answerDate.hour(12)));
   /** The days that the date type allows, seen from the day of the form. */
   protected readonly bounds = computed(() => {
     const { isFutureAllowed, isTodayAllowed, isPastAllowed } = dateTypeRule(this.field.question, this.chosenSymbol());
@@ -82,7 +83,6 @@ export class DateAnswerComponent extends AnswerCommonComponent {
   protected pick(reported: unknown): void {
     const date = dayjs(reported as string);
     if (!reported || !date.isValid()) return;
-    // whoever is some time zones away reads the same day
     this.picked.set(date.hour(12));
     this.hasChanged.set(true);
   }

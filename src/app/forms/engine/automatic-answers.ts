@@ -55,8 +55,12 @@ export function withAutomaticAnswers(
 }
 
 export function answerNow(row: QuestionAndAnswer, selectedDate: string | null): Answer {
-  return answerWithDate(row, selectedDayNow(selectedDate).valueOf());
+  return answerWithDate(row, selectedDayNow(selectedDate));
 }
+
+/** As an answer keeps it. A date stands at noon: whoever is some time zones away reads the same day. */
+export const storedMoment = (answerType: string, moment: dayjs.Dayjs): number =>
+  (answerType === Configuration.DATE_ANSWER_TYPE ? moment.startOf('day').hour(12) : moment).valueOf();
 
 /** The first date type, with a day that it allows: some lie in the future only, some in the past. */
 function answerWithDateType(row: QuestionAndAnswer, { selectedDate, dateTypeOptions }: AutomaticAnswerSources): Answer {
@@ -69,10 +73,11 @@ function answerWithDateType(row: QuestionAndAnswer, { selectedDate, dateTypeOpti
       : constraint === 'PO'
         ? day.subtract(1, 'day')
         : selectedDayNow(selectedDate);
-  return { ...answerWithDate(row, date.valueOf()), unitName, unitSymbol };
+  return { ...answerWithDate(row, date), unitName, unitSymbol };
 }
 
-function answerWithDate(row: QuestionAndAnswer, answerNumeric: number): Answer {
+function answerWithDate(row: QuestionAndAnswer, moment: dayjs.Dayjs): Answer {
+  const answerNumeric = storedMoment(row.answerType, moment);
   return {
     ...createNewAnswer(row),
     answerNumeric,

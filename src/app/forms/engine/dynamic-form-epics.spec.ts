@@ -53,11 +53,15 @@ it('answers when something happened with the day of the new form, also while the
   const today = Date.now();
   TestBed.inject(AppActions).setSelectedDate('2026-01-01');
   TestBed.inject(FormActions).setAnswerDate(String(today));
-  const form = { formId: 3, questions: [{ questionId: 1, answerType: 'Date/Time' }] } as Form;
+  const questions = ['Date/Time', 'Date'].map((answerType, questionId) => ({ questionId, answerType }));
+  const form = { formId: 3, questions } as Form;
   store.dispatch(TestBed.inject(FormActions).formInstanceLoadedForOpeningForm(form, null, {} as FormRequest));
   await settled();
-  const [{ answer }] = store.getState().formState.selectedFormAndInstance!.questionsAndAnswers;
-  expect(Math.abs(answer!.answerNumeric! - today)).toBeLessThan(120_000);
+  const rows = store.getState().formState.selectedFormAndInstance!.questionsAndAnswers;
+  const [moment, day] = rows.map(({ answer }) => answer!.answerNumeric!);
+  expect(Math.abs(moment - today)).toBeLessThan(120_000);
+  // read some time zones away, it is the same day
+  expect(day).toBe(new Date(today).setHours(12, 0, 0, 0));
 });
 
 it('answers when something happened in a repeat with the present day, also while the list shows yesterday', async () => {

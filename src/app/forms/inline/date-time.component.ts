@@ -3,7 +3,7 @@ import dayjs from 'dayjs';
 import { EventService } from '../../services/event-service';
 import { AppStore } from '../../store/app-store';
 import { Configuration } from '../../store/configuration';
-import { chosenDay, selectedDayNow } from '../engine/automatic-answers';
+import { chosenDay, selectedDayNow, storedMoment } from '../engine/automatic-answers';
 import { dateTypeRule } from '../engine/date-type-rule';
 import { convertEpochToDisplayStr } from '../engine/display-values';
 import { createNewAnswer } from '../engine/form-logic';
@@ -89,7 +89,7 @@ export class DateTimeComponent extends InlineCard {
     const now = selectedDayNow(chosenDay(this.store.getState()));
     // a time past midnight is an early hour of the same day
     const moment = this.isDate() ? now.add(amount, 'day') : now.hour((now.hour() + amount) % 24);
-    const answerNumeric = moment.valueOf();
+    const answerNumeric = storedMoment(row.answerType, moment);
     const question = {
       ...row,
       answer: {
