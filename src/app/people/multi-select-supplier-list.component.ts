@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { IonModalToken } from '@ionic/angular/common';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonFooter } from '@ionic/angular/ion-footer';
@@ -11,6 +11,7 @@ import { UnsavedChanges } from '../ui/unsaved-changes';
 import { listSuppliers } from './listed-person';
 import { NoSuppliersComponent } from './no-suppliers.component';
 import type { Supplier } from './supplier';
+import { admittedSupplierIds } from './supplier-access';
 
 /** Picks the suppliers that may access a site; the modal closes with them. */
 @Component({
@@ -42,9 +43,14 @@ export class MultiSelectSupplierListComponent {
   protected readonly site = computed(() => this.selectedSite() ?? this.currentSite());
   private readonly suppliers = this.store.selectSignal(state => state.supplierState.supplierList);
   protected readonly choices = computed(() => this.suppliers() && listSuppliers(this.suppliers()!));
+  /** What the user made of them, from the first tap on. */
+  private readonly editedIds = signal<number[] | null>(null);
   /** In the order of the site's list, those that were ticked last at its end. */
-  protected readonly selectedIds = linkedSignal(() => this.site()?.allowedSupplierIds?.split(',').map(Number) ?? []);
-  protected readonly unsavedChanges = signal(false);
+  protected readonly selectedIds = computed(() => {
+    const site = this.site();
+    return this.editedIds() ?? (site ? admittedSupplierIds(site, this.suppliers() ?? []) : []);
+  });
+  protected readonly unsavedChanges = computed(() => !!this.editedIds());
 
   constructor() {
     this.ownModal.canDismiss = async (_data, role) =>
@@ -52,10 +58,8 @@ export class MultiSelectSupplierListComponent {
   }
 
   protected selectSupplier({ supplierId }: Supplier): void {
-    this.selectedIds.update(ids =>
-      ids.includes(supplierId) ? ids.filter(id => id !== supplierId) : [...ids, supplierId],
-    );
-    this.unsavedChanges.set(true);
+    const ids = this.selectedIds();
+    this.editedIds.set(ids.includes(supplierId) ? ids.filter(id => id !== supplierId) : [...ids, supplierId]);
   }
 
   protected close(): void {

@@ -12,6 +12,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { AnswerPopup } from '../forms/answers/answer-popup';
 import { ResourceAttachmentListComponent } from '../library/resource-attachment-list.component';
 import type { Supplier } from '../people/supplier';
+import { admitSuppliers } from '../people/supplier-access';
 import type { AddressChange } from '../services/map-service';
 import { ConnectionCheck } from '../services/connection-check';
 import { Modals } from '../services/modals';
@@ -120,7 +121,8 @@ export class AddEditSitePage {
     const { data: suppliers } = await this.modals.open<Supplier[]>('Supplier access', load, {
       selectedSite: this.siteModel(),
     });
-    if (suppliers) this.change({ allowedSupplierIds: suppliers.map(({ supplierId }) => supplierId).join() });
+    const { supplierList } = this.store.getState().supplierState;
+    if (suppliers) this.change({ allowedSupplierIds: admitSuppliers(this.siteModel(), suppliers, supplierList ?? []) });
   }
 
   protected async showVisitorRegisterQRModal(): Promise<void> {

@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { EVERY_SUPPLIER } from '../people/supplier-access';
 import type { Organisation } from '../signin/organisation';
 
 /** One of the organisation's locations; the signed-in user works in one of them at a time. */
@@ -105,7 +106,7 @@ export class SiteFactory {
       pinnedInitialFormIds: null,
       email: null,
       siteCode: null,
-      allowedSupplierIds: organisation?.allowSuppliersToAccessNewSites ? '-1' : null,
+      allowedSupplierIds: organisation?.allowSuppliersToAccessNewSites ? EVERY_SUPPLIER : null,
       firstAidLocation: null,
       assemblyArea: null,
       fireFightingEquipmentLocation: null,
