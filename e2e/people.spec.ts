@@ -42,7 +42,16 @@ test('what was typed about a person outlasts a late record and a refused save', 
   await save.click();
   await expect(page.getByText('Tomasz nowak could not be saved')).toBeVisible();
   await save.click();
-  await expect(page.getByRole('button', { name: 'Tomasz nowak' })).toBeVisible();
+  await page.getByRole('button', { name: 'Tomasz nowak' }).click();
+
+  // a training is there at once: who leaves then is not asked
+  await page.getByRole('button', { name: '+ Add New' }).click();
+  await page.getByRole('button', { name: 'Add Resource' }).click();
+  await page.getByRole('button', { name: 'Slinging a load', exact: true }).click();
+  await page.locator('page-edit-field').getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('Training resource added for Tomasz')).toBeVisible();
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await expect(page.locator('app-add-edit-staff')).toHaveCount(0);
 });
 
 test("an invitation keeps what was typed until the server takes it, and a newcomer's phone reads it", async ({

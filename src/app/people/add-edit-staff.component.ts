@@ -263,7 +263,6 @@ export class AddEditStaffComponent implements OnInit {
       const training = await firstValueFrom(this.staffService.addStaffTraining(this.staff().staffId, resourceId));
       if (!training) throw new Error('The server did not save the training');
       this.trainings.update(trainings => upsert(trainings, 'staffTrainingId', training));
-      this.unsavedChanges.set(true);
       this.tell(`Training resource added for ${this.staffModel().firstName}`);
     } catch (error) {
       Logger.log(
