@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { AppStore } from '../store/app-store';
-import type { Bulletin } from './bulletin';
+import type { ActionEdit, Bulletin } from './bulletin';
 import type { BulletinState } from './bulletin-reducer';
 
 @Injectable({ providedIn: 'root' })
@@ -69,15 +69,15 @@ export class BulletinActions {
     } as const);
   }
 
-  updateBulletin(bulletin: Bulletin) {
-    return this.store.dispatch({ type: 'BULLETIN_UPDATE', bulletin } as const);
+  updateBulletin(edit: ActionEdit) {
+    return this.store.dispatch({ type: 'BULLETIN_UPDATE', edit } as const);
   }
 
   bulletinUpdated(bulletin: Bulletin) {
     return { type: 'BULLETIN_UPDATED', bulletin } as const;
   }
 
-  bulletinUpdateError(message: string, unsaved: Bulletin) {
+  bulletinUpdateError(message: string, unsaved: ActionEdit) {
     return { type: 'BULLETIN_UPDATE_ERROR', message, unsaved } as const;
   }
 

@@ -1,12 +1,12 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, distinctUntilChanged, ignoreElements, map, mergeMap, of, tap } from 'rxjs';
+import { catchError, concatMap, distinctUntilChanged, groupBy, ignoreElements, map, mergeMap, of, tap } from 'rxjs';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { explainFailure } from '../services/saving';
 import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
-import type { Bulletin } from './bulletin';
+import type { ActionEdit, Bulletin } from './bulletin';
 import { BulletinActions } from './bulletin-actions';
 import { localIdOf } from './bulletin-list';
 import { BulletinService } from './bulletin-service';
@@ -72,24 +72,9 @@ export class BulletinEpics {
   readonly updateBulletin: Epic = action$ =>
     action$.pipe(
       actionsOfType('BULLETIN_UPDATE'),
-      mergeMap(({ bulletin }) => {
-        const { user } = this.store.getState().userState;
-        const changed = { ...bulletin, lastModifiedByUserId: user?.userId, lastModifiedByStaffId: user?.staffId };
-        return this.bulletinService.updateBulletin(changed).pipe(
-          map(saved => {
-            if (!saved) throw new Error('the server has not taken it');
-            return this.bulletinActions.bulletinUpdated({ ...saved, bulletinLocalId: bulletin.bulletinLocalId });
-          }),
-          catchError((error: unknown) => {
-            const reason = explainFailure(error, '');
-            const message = `There was an error updating the bulletin${reason && `: ${reason}`}`;
-            this.appActions.showAlertMessage(message);
-            this.loadAnew();
-            return of(this.bulletinActions.bulletinUpdateError(message, bulletin));
-          }),
-          whileSignedIn(this.store),
-        );
-      }),
+      // each change of an action rests on what the one before has made of it
+      groupBy(({ edit }) => edit.opened.bulletinId),
+      mergeMap(changes => changes.pipe(concatMap(({ edit }) => this.saveAction(edit)))),
     );
 
   /** Fails in silence: nobody has asked for it. */
@@ -114,6 +99,23 @@ export class BulletinEpics {
           ),
       ),
     );
+
+  private saveAction(edit: ActionEdit) {
+    return this.bulletinService.updateBulletin(edit).pipe(
+      map(saved => {
+        if (!saved) throw new Error('the server has not taken it');
+        return this.bulletinActions.bulletinUpdated({ ...saved, bulletinLocalId: edit.opened.bulletinLocalId });
+      }),
+      catchError((error: unknown) => {
+        const reason = explainFailure(error, '');
+        const message = `There was an error updating the bulletin${reason && `: ${reason}`}`;
+        this.appActions.showAlertMessage(message);
+        this.loadAnew();
+        return of(this.bulletinActions.bulletinUpdateError(message, edit));
+      }),
+      whileSignedIn(this.store),
+    );
+  }
 
   private loadAnew(): void {
     this.bulletinActions.loadBulletins(this.store.getState().organisationState?.organisationId ?? 0, 0);

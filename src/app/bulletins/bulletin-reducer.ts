@@ -2,7 +2,7 @@ import type { FormInstance } from '../forms/engine/form';
 import { combineReducers } from '../store/combine-reducers';
 import { leafReducer } from '../store/leaf-reducer';
 import { upsert } from '../store/upsert';
-import type { Bulletin } from './bulletin';
+import type { ActionEdit, Bulletin } from './bulletin';
 import { bulletinsOf, isSameBulletin, mergeBulletins } from './bulletin-list';
 import { hasArrived } from './messages';
 
@@ -18,7 +18,7 @@ export interface BulletinState {
   /** Those that the server has not taken, as far as is known, for another try. */
   unsentMessages: Bulletin[];
   /** An action with changes that the server has not taken, for another try. */
-  unsavedAction: Bulletin | null;
+  unsavedAction: ActionEdit | null;
 }
 
 type Bulletins = BulletinState['bulletins'];

@@ -1,15 +1,16 @@
 import { inject, Injectable } from '@angular/core';
-import { map, type Observable, timeout } from 'rxjs';
+import { map, type Observable, switchMap, timeout } from 'rxjs';
 import type { Staff } from '../people/staff';
 import { StaffModel } from '../people/staff-model';
 import { NetworkService } from '../services/network-service';
 import { keepUnchanged } from '../services/same-list';
-import { answered, unlessDone } from '../services/saving';
+import { answered, rebaseEdits, unlessDone } from '../services/saving';
 import { ServerOrDevice } from '../services/server-or-device';
 import { storedShapes } from '../services/stored-values';
 import { AppStore } from '../store/app-store';
 import { findBy } from '../store/find-by';
-import type { Bulletin } from './bulletin';
+import { joinNotes } from '../tasks/tasks-service';
+import type { ActionEdit, Bulletin } from './bulletin';
 
 const LIST_LIMIT_MSECS = 120_000;
 const LOOK_LIMIT_MSECS = 60_000;
@@ -64,16 +65,22 @@ export class BulletinService {
     return this.post('/api/bulletins/updateStatus', { id, status, lastModifiedByUserId });
   }
 
-  /** Says how a corrective action stands now. When only the reply was lost, the server's list shows the change. */
-  updateBulletin(bulletin: Bulletin): Observable<Bulletin | null> {
-    const hasChange = (saved: Bulletin) =>
-      saved.bulletinId === bulletin.bulletinId &&
-      (['status', 'priority', 'closedNote'] as const).every(
-        field => (saved[field] || null) === (bulletin[field] || null),
-      );
-    const find = (list: Bulletin[]) => list.find(hasChange);
-    return this.post<Bulletin>('/api/bulletins/update', bulletin).pipe(
-      unlessDone(() => this.askForBulletins().pipe(answered(), map(find))),
+  /** Says how a corrective action stands now. What others have made of it meanwhile stays. */
+  updateBulletin({ opened, edited }: ActionEdit): Observable<Bulletin | null> {
+    return this.askForBulletins().pipe(
+      answered(),
+      switchMap(list => {
+        const current = list.find(({ bulletinId }) => bulletinId === opened.bulletinId);
+        if (!current) throw new Error('it is not there any more');
+        const { user } = this.store.getState().userState;
+        const [before, mine, theirs] = [opened, edited, current].map(({ closedNote }) => closedNote ?? '');
+        return this.sendAction({
+          ...rebaseEdits({ opened, edited, current }),
+          closedNote: joinNotes(before, mine, theirs) || null,
+          lastModifiedByUserId: user?.userId,
+          lastModifiedByStaffId: user?.staffId,
+        });
+      }),
     );
   }
 
@@ -102,6 +109,19 @@ export class BulletinService {
       sentByLoggedInUser: true,
       canDelete: true,
     };
+  }
+
+  /** When only the reply was lost, the server's list shows the change. */
+  private sendAction(bulletin: Bulletin): Observable<Bulletin | null> {
+    const hasChange = (saved: Bulletin) =>
+      saved.bulletinId === bulletin.bulletinId &&
+      (['status', 'priority', 'closedNote'] as const).every(
+        field => (saved[field] || null) === (bulletin[field] || null),
+      );
+    const find = (list: Bulletin[]) => list.find(hasChange);
+    return this.post<Bulletin>('/api/bulletins/update', bulletin).pipe(
+      unlessDone(() => this.askForBulletins().pipe(answered(), map(find))),
+    );
   }
 
   private post<Reply>(path: string, body: unknown): Observable<Reply | null> {

@@ -79,6 +79,12 @@ export interface Bulletin {
   fromPushNotification?: boolean;
 }
 
+/** What the user has made of a corrective action, and the record that they saw when they began. */
+export interface ActionEdit {
+  opened: Bulletin;
+  edited: Bulletin;
+}
+
 /** Where a record comes from. */
 export const BulletinType = {
   MANUAL_WEB: 'ManualWeb',

@@ -40,11 +40,11 @@ export class OpenAction {
   async editAction(action: Bulletin, isDummyAction = !action.bulletinId): Promise<void> {
     const load = async () => (await import('./create-bulletin-action.component')).CreateBulletinActionComponent;
     const { unsavedAction } = this.store.getState().bulletinState;
-    const isUnsaved = !!action.bulletinId && unsavedAction?.bulletinId === action.bulletinId;
-    const bulletin = isUnsaved ? unsavedAction : action;
-    const props = { bulletin, isUnsaved, isDummyAction, showLinkToAttachedFI: true };
+    const isUnsaved = !!action.bulletinId && unsavedAction?.opened.bulletinId === action.bulletinId;
+    const { opened, edited } = isUnsaved ? unsavedAction : { opened: action, edited: action };
+    const props = { bulletin: edited, isUnsaved, isDummyAction, showLinkToAttachedFI: true };
     const { data: change } = await this.modals.open<ActionChange>('Corrective Action', load, props);
-    if (change) this.bulletinActions.updateBulletin({ ...action, ...change });
+    if (change) this.bulletinActions.updateBulletin({ opened, edited: { ...opened, ...change } });
   }
 
   async openForm(action: Bulletin): Promise<void> {

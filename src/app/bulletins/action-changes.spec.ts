@@ -1,0 +1,53 @@
+import { TestBed } from '@angular/core/testing';
+import { defer, of } from 'rxjs';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { deviceAndServer, openStore, server, settled } from '../../testing/stand-ins';
+import { NetworkService } from '../services/network-service';
+import type { AppStore } from '../store/app-store';
+import type { Bulletin } from './bulletin';
+import { BulletinActions } from './bulletin-actions';
+import { BulletinEpics } from './bulletin-epics';
+
+/** As the user's list still shows it. */
+const opened: Bulletin = {
+  ...{ bulletinId: 8, message: 'Fix the handrail', isAction: true, status: 'To Do', priority: 'High' },
+  ...{ staffId: 3, whenDue: 100, closedNote: 'Ordered' },
+};
+/** Somebody else has it by now, and more time. */
+const current: Bulletin = { ...opened, staffId: 4, whenDue: 900, closedNote: 'Ordered\nPaid' };
+
+let store: AppStore;
+let held: Bulletin[];
+
+beforeEach(() => {
+  held = [current];
+  TestBed.configureTestingModule({ providers: deviceAndServer });
+  store = openStore(TestBed.inject(BulletinEpics).updateBulletin);
+  server.replies['/api/bulletins'] = defer(async () => structuredClone(held));
+  vi.spyOn(TestBed.inject(NetworkService), 'post').mockImplementation((_, body) =>
+    defer(async () => (held = [body as Bulletin])[0] as never),
+  );
+});
+
+const change = (fields: Partial<Bulletin>) =>
+  TestBed.inject(BulletinActions).updateBulletin({ opened, edited: { ...opened, ...fields } });
+
+it('changes of an action what the user has changed, and nothing that others have', async () => {
+  change({ status: 'Done', closedNote: 'Ordered\nFitted' });
+  // at once, from a list that knows nothing of it yet
+  change({ priority: 'Low' });
+  await settled();
+  expect(held).toMatchObject([{ ...current, status: 'Done', priority: 'Low', closedNote: 'Ordered\nPaid\nFitted' }]);
+});
+
+it.each([
+  ['the server does not say how it stands', of(null), /has not answered/],
+  ['it is gone', of([]), /not there any more/],
+])('sends nothing and says so where %s', async (_, reply$, reason) => {
+  server.replies['/api/bulletins'] = reply$;
+  change({ status: 'Done' });
+  await settled();
+  expect(held).toEqual([current]);
+  expect(store.getState().alertMessage).toMatch(reason);
+  expect(store.getState().bulletinState.unsavedAction?.edited.status).toBe('Done');
+});
