@@ -119,10 +119,23 @@ it.each<[name: string, records: Records, places: string[]]>([
   expect(placesOf(records)).toEqual(places);
 });
 
-it('lists an action once that is known as a task, too', () => {
-  const { bulletins } = action(1, { bulletinId: 8 });
-  expect(find({ bulletins, ...task(1, { bulletinId: 8 }) }).daily).toMatchObject({ actions: bulletins, tasks: [] });
-  expect(find({ bulletins, ...task(1, { bulletinId: 8, status: 'Completed' }) }).daily.actions).toEqual([]);
+const others = [{ parentTypeId: 7, parentId: 4 }];
+const me = { parentTypeId: 7, parentId: 2 };
+const crew = { parentTypeId: 11, parentCategoryName: 'Crane crew' };
+
+it.each<[name: string, action: Partial<Bulletin>, task: Partial<Task>, daily: string[], weekly: string[]]>([
+  ['once', {}, {}, ['actions'], []],
+  ['on the day to which its task was moved', {}, { whenDue: now + 3 * 86_400_000 }, [], ['actions']],
+  ['no more for whom it was taken from', {}, { assignments: others }, [], []],
+  ['for the second person that it is assigned to', { staffId: 4 }, { assignments: [...others, me] }, ['tasks'], []],
+  ['for a team', { staffId: null }, { assignments: [crew] }, ['tasks'], []],
+  ['no more once its task is done', {}, { status: 'Completed' }, [], []],
+  ['no more once it is done, whatever its task says yet', { status: 'Done' }, {}, [], []],
+])('lists an action that is known as a task, too, %s', (_, actionFields, taskFields, daily, weekly) => {
+  const { bulletins } = action(1, { bulletinId: 8, ...actionFields });
+  const work = find({ bulletins, ...task(1, { bulletinId: 8, ...taskFields }) });
+  const listsOf = (lists: object) => Object.entries(lists).flatMap(([name, { length }]) => (length ? name : []));
+  expect([listsOf(work.daily), listsOf(work.weekly)]).toEqual([daily, weekly]);
 });
 
 it('lists tasks with a date first, and none where people work as a team', () => {

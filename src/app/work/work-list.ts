@@ -9,6 +9,7 @@ import type { AppStore } from '../store/app-store';
 import { findBy } from '../store/find-by';
 import { hasSameFields } from '../store/has-same-fields';
 import { selectNow } from '../store/select-now';
+import { findByStaffId } from '../tasks/assignees';
 import { findTask, type Task, TaskStatusEnum } from '../tasks/task';
 import { isAssigned, shouldFilterByUserAssignments } from '../tasks/task-assignment';
 import {
@@ -115,7 +116,7 @@ function findWork(sources: Sources, now: number, isEverywhere = false): Work {
   const items = workflowItems(sources);
   const followOnForms = items.filter(item => isHere(item) && isOpenFollowOnForm(item, range));
   const actions = openActions(sources);
-  const tasks = openTasks(sources);
+  const tasks = openTasks(sources, actions);
 
   const endOfToday = dayjs(now).endOf('day').valueOf();
   const inOneWeek = dayjs(now).add(7, 'day').valueOf();
@@ -157,15 +158,16 @@ function countOpen(sources: Sources, now: number): number {
   const range = getAnswerDateRange(selectedDate, startOfWeekDay);
   const isDue = ({ whenDue }: { whenDue?: number | null }) => !whenDue || whenDue < range.dailyEnd;
   const endOfToday = dayjs(now).endOf('day').valueOf();
+  const actions = openActions(sources);
   const open = [
     ...scheduledForms.daily.filter(({ isComplete }) => !isComplete),
-    ...openActions(sources).filter(action => action.status && action.staffId && isDue(action)),
+    ...actions.filter(action => action.status && action.staffId && isDue(action)),
     ...workflowItems(sources).filter(item =>
       item.itemType === BulletinItemType.FORM
         ? (!item.siteId || item.siteId === site?.siteId) && isOpenFollowOnForm(item, range) && isDue(item)
         : item.status === ApprovalStatus.SUBMITTED && isApprovalTask(item, range),
     ),
-    ...openTasks(sources).filter(({ whenDue }) => !whenDue || whenDue <= endOfToday),
+    ...openTasks(sources, actions).filter(({ whenDue }) => !whenDue || whenDue <= endOfToday),
   ];
   return open.length;
 }
@@ -217,26 +219,34 @@ const CLOSED_TO_WORK: readonly unknown[] = [
   TaskStatusEnum.PLANNED,
 ];
 
-const openActions = ({ bulletins, tasks, user }: Sources) =>
-  (bulletins ?? []).filter(
-    ({ bulletinId, isAction, staffId, status }) =>
-      isAction &&
-      status !== BulletinStatuses.DONE &&
-      status !== BulletinStatuses.CANCELLED &&
-      (staffId || null) === (user?.staffId || null) &&
-      !CLOSED_TO_WORK.includes(findTask(tasks, bulletinId ?? 0)?.status),
-  );
+const isClosedAction = ({ isAction, status }: Bulletin) =>
+  !!isAction && (status === BulletinStatuses.DONE || status === BulletinStatuses.CANCELLED);
 
-/** The user's own; a corrective action that was opened is there as a task, too. A team's tasks have only their own page. */
-function openTasks({ bulletins, isPersonal, staffList, tasks, user }: Sources): Task[] {
-  if (!isPersonal || !user || !tasks) return [];
-  const staff = user.staffId ? staffList?.find(({ staffId }) => staffId === user.staffId) : undefined;
-  return tasks.filter(
-    task =>
-      !CLOSED_TO_WORK.includes(task.status) &&
-      isAssigned(task, user, staff?.position) &&
-      !findBulletin(bulletins, task.bulletinId ?? 0)?.isAction,
-  );
+const isForUser = (task: Task, { staffList, user }: Sources) =>
+  !!user && isAssigned(task, user, findByStaffId(staffList, user.staffId ?? 0)?.position);
+
+/** An action names one person at most; its task, where that is known, tells whom it is for by now, and until when. */
+const openActions = (sources: Sources): Bulletin[] =>
+  (sources.bulletins ?? []).flatMap(action => {
+    const { bulletinId, isAction, staffId } = action;
+    if (!isAction || isClosedAction(action) || (staffId || null) !== (sources.user?.staffId || null)) return [];
+    const task = findTask(sources.tasks, bulletinId ?? 0);
+    if (!task) return action;
+    if (CLOSED_TO_WORK.includes(task.status) || (task.assignments?.length && !isForUser(task, sources))) return [];
+    return task.whenDue === action.whenDue ? action : { ...action, whenDue: task.whenDue };
+  });
+
+/** The user's own, with the actions that name somebody else first. A team's tasks have only their own page. */
+function openTasks(sources: Sources, actions: Bulletin[]): Task[] {
+  const { bulletins, isPersonal, tasks } = sources;
+  if (!isPersonal || !tasks) return [];
+  const listed = new Set(actions.map(({ bulletinId }) => bulletinId));
+  return tasks.filter(task => {
+    if (CLOSED_TO_WORK.includes(task.status) || !isForUser(task, sources) || listed.has(task.bulletinId!)) return false;
+    // what was just done in the list may still stand open among the tasks
+    const action = findBulletin(bulletins, task.bulletinId ?? 0);
+    return !action || !isClosedAction(action);
+  });
 }
 
 export function workflowBulletinIsComplete({ itemType, status }: Bulletin): boolean {
