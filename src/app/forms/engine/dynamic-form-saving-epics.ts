@@ -21,7 +21,7 @@ import type { Answer, FormAndInstance, FormInstance } from './form';
 import { FormActions } from './form-actions';
 import { instanceOf, withSavedInstance } from './form-and-instance';
 import { setupBulletinCreation } from './form-logic';
-import type { WorkOfOthers } from './form-merge';
+import { hasSameValue, type WorkOfOthers } from './form-merge';
 import { FormSaving, type SaveTerms } from './form-saving';
 import { FormService } from './form-service';
 import { answersToSign, markGiven, signAllAnswers, unsavedAnswers, unsigned } from './form-signing';
@@ -274,6 +274,7 @@ export class DynamicFormSavingEpics {
   private completeAction(answer: Answer): Answer {
     const { answerToHighlight, relatedActionId } = this.formService;
     if (!answer.answerId || answerToHighlight?.answerId !== answer.answerId) return answer;
+    if (isOnlyNoted(answer, answerToHighlight)) return answer;
     const { selectedBulletin } = this.store.getState().bulletinState;
     if (selectedBulletin && selectedBulletin.status !== 'Done') {
       setTimeout(() => this.bulletinActions.updateBulletinStatus(selectedBulletin, 'Done'), ACTION_DONE_DELAY);
@@ -297,5 +298,12 @@ const hasChangedSince = (form: FormAndInstance, sent: FormAndInstance) =>
   form.questionsAndAnswers.some(({ answer, isDirty }) => answer && isDirty) ||
   (form.actionRequired || '') !== (sent.actionRequired || '') ||
   (!!form.createBulletin && !sent.createBulletin);
+
+/** Whoever writes why something is not done yet has not done it. */
+const isOnlyNoted = (answer: Answer, opened: Answer) =>
+  (answer.notes ?? '') !== (opened.notes ?? '') &&
+  hasSameValue(answer, opened) &&
+  !answer.tempAttachments?.length &&
+  !answer.attachmentToDelete?.length;
 
 const hasAction = ({ bulletins, createBulletin }: Answer) => !!bulletins?.length || !!createBulletin;

@@ -263,3 +263,15 @@ it('is done with a form whose repeat was moved while it was signed', async () =>
   await settled();
   expect(shown()).toMatchObject({ hasUnsignedChanges: false, questionsAndAnswers: [{}, {}, { answer: answers[0] }] });
 });
+
+it.each<[string, Partial<Answer>, number | undefined]>([
+  ['by its new answer', { answerText: 'Yes', notes: 'Bought' }, 9],
+  ['by the photo of it', { tempAttachments: [{} as never] }, 9],
+  ['not by a note on why it has to wait', { notes: 'Out of stock' }, undefined],
+])('completes an action %s', async (_, change, completedActionId) => {
+  const opened = { questionId: 1, repeatId: 0, answerId: 5001, answerText: 'No' };
+  Object.assign(TestBed.inject(FormService), { answerToHighlight: opened, relatedActionId: 9 });
+  open(7, 500);
+  await answer(1, change.answerText ?? 'No', { ...opened, ...change });
+  expect(saves[0].sent.answers![0].completedActionId).toBe(completedActionId);
+});
