@@ -240,9 +240,19 @@ const actionStatuses: Record<string, Task['status']> = {
   Cancelled: 'Cancelled',
 };
 
-export type ActionRecord = Bulletin & Pick<Task, 'description' | 'parentName' | 'resourceReferences'>;
+/** How far the form or the document is that a task asks for. */
+type DoneWork = Pick<
+  Task,
+  | 'completedFormInstanceId'
+  | 'completedFormId'
+  | 'formInstanceIsCompleted'
+  | 'formInstanceAnswerDate'
+  | 'resourceCompletedDate'
+>;
 
-function actionAsTask(action: Bulletin): Task {
+export type ActionRecord = Bulletin & Pick<Task, 'description' | 'parentName' | 'resourceReferences'> & DoneWork;
+
+function actionAsTask(action: ActionRecord): Task {
   const { bulletinId, message, priority, whenDue, closedNote, answerId, formInstanceId } = action;
   return {
     bulletinId: bulletinId!,
@@ -254,10 +264,16 @@ function actionAsTask(action: Bulletin): Task {
     status: actionStatuses[action.status ?? ''] ?? 'To Do',
     colour: action.colour as Task['colour'],
     ...{ whenDue, closedNote },
-    description: (action as ActionRecord).description,
-    parentName: (action as ActionRecord).parentName,
+    description: action.description,
+    parentName: action.parentName,
     opensFormId: action.opensFormId,
+    opensInitialFormId: action.opensInitialFormId,
     opensResourceId: action.opensResourceId,
+    completedFormInstanceId: action.completedFormInstanceId,
+    completedFormId: action.completedFormId,
+    formInstanceIsCompleted: action.formInstanceIsCompleted,
+    formInstanceAnswerDate: action.formInstanceAnswerDate,
+    resourceCompletedDate: action.resourceCompletedDate,
     ...(formInstanceId && { parentTypeId: formInstanceParentType, parentId: formInstanceId }),
     ...(answerId && { parentTypeId: answerParentType, parentId: answerId, formInstanceId }),
     assignments: action.assignments ?? [],
@@ -265,7 +281,7 @@ function actionAsTask(action: Bulletin): Task {
     createdByUserId: action.createdByUserId,
     createdByStaffId: action.createdByStaffId,
     whenCreated: action.whenCreated ?? undefined,
-    resourceReferences: (action as ActionRecord).resourceReferences ?? [],
+    resourceReferences: action.resourceReferences ?? [],
   };
 }
 
@@ -330,8 +346,10 @@ function linkedNames({ world }: Call, task: Task): Partial<Task> {
 function changeAction(action: Bulletin, { status, assignments, assignmentListNames, ...task }: Task): void {
   const words = Object.entries(actionStatuses).find(([, taskStatus]) => taskStatus === status);
   const { message, description, priority, colour, whenDue, closedNote } = task;
+  const { opensFormId, opensInitialFormId, opensResourceId } = task;
   const staffId = staffAmong(assignments ?? []);
   Object.assign(action, { message, description, priority, colour, whenDue, closedNote });
+  Object.assign(action, { opensFormId, opensInitialFormId, opensResourceId });
   Object.assign(action, { assignments, assignmentListNames, staffId, staffName: assignmentListNames });
   action.status = (words?.[0] ?? 'To Do') as Bulletin['status'];
 }
@@ -374,13 +392,12 @@ function save(call: Call, { assignees, tags, ...fields }: Task): Task {
 
 /** What is filled in or read for a task counts there. */
 export function completeWork(
-  { world, organisationId }: Call,
+  call: Call,
   { sourceTypeId, sourceId }: { sourceTypeId?: number | null; sourceId?: number | null },
-  work: Partial<Task>,
+  work: DoneWork,
 ): void {
-  const task =
-    sourceTypeId === taskParentType &&
-    world.tasks.find(task => task.bulletinId === sourceId && task.organisationId === organisationId);
+  if (sourceTypeId !== taskParentType || !sourceId) return;
+  const task = findAction(call, sourceId) ?? tasksOf(call).find(({ bulletinId }) => bulletinId === sourceId);
   if (task) Object.assign(task, work);
 }
 

@@ -18,8 +18,10 @@ import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
 import { findBy } from '../store/find-by';
 import { findByStaffId } from '../tasks/assignees';
-import { TaskPriorityEnum } from '../tasks/task';
+import { OpenTaskWork } from '../tasks/open-task-work';
+import { findTask, TaskPriorityEnum } from '../tasks/task';
 import { TaskPriorityLabelPipe } from '../tasks/task-priority-label.pipe';
+import { knownTasks } from '../tasks/tasks-reducer';
 import { FormListInputComponent } from '../ui/form-list-input.component';
 import { ModalHeadComponent } from '../ui/modal-head.component';
 import { UnsavedChanges } from '../ui/unsaved-changes';
@@ -57,6 +59,7 @@ export class CreateBulletinActionComponent implements OnInit {
   private readonly formOpening = inject(FormOpening);
   private readonly linkedResource = inject(LinkedResource);
   private readonly openFormBehindAction = inject(OpenFormBehindAction);
+  private readonly openTaskWork = inject(OpenTaskWork);
   private readonly ownModal = inject(IonModalToken);
   private readonly store = inject(AppStore);
   private readonly unsavedChanges = inject(UnsavedChanges);
@@ -151,8 +154,14 @@ export class CreateBulletinActionComponent implements OnInit {
     if (await this.cancel()) await this.openFormBehindAction.openFIFromAction(this.bulletin(), null);
   }
 
+  /** For the action, which learns by the link that it was filled in. */
   protected async openForm(form: Form): Promise<void> {
-    if (await this.cancel()) await this.formOpening.open(form, { previousPage: 'corrective-actions' });
+    if (!(await this.cancel())) return;
+    const { bulletinId } = this.bulletin();
+    const task = findTask(knownTasks(this.store.getState()), bulletinId ?? 0);
+    if (task) return this.openTaskWork.openForm(task);
+    const link = bulletinId ? { sourceTypeId: Configuration.ACTION_PARENT_TYPE_ID, sourceId: bulletinId } : undefined;
+    await this.formOpening.open(form, { link, previousPage: 'corrective-actions' });
   }
 
   protected async openResource(resource: Resource): Promise<void> {
