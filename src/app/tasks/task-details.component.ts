@@ -12,7 +12,7 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { ModalController } from '@ionic/angular/modal-controller';
-import { catchError, firstValueFrom, of, tap } from 'rxjs';
+import { catchError, firstValueFrom, type Observable, of, tap } from 'rxjs';
 import { EditNote } from '../forms/answers/edit-note';
 import { AudioService } from '../services/audio-service';
 import { Logger, LogLevel } from '../services/logger';
@@ -36,7 +36,7 @@ import { StatusPillComponent } from '../ui/status-pill.component';
 import { TaskTypeToIconPipe } from '../ui/task-type-to-icon.pipe';
 import { findByStaffId, getTaskAssignees, transformAssignmentsToDisplay } from './assignees';
 import { AssignmentService } from './assignment-service';
-import { findTask, type Task, type TaskAssignment, TaskStatusEnum } from './task';
+import { findTask, isClosed, type Task, type TaskAssignment, TaskStatusEnum } from './task';
 import { TaskAssigneeComponent } from './task-assignee.component';
 import { priorityIcon } from './task-icons';
 import { colourOptions, noneColourOption } from './task-options';
@@ -134,7 +134,7 @@ export class TaskDetailsComponent {
 
   protected readonly canUpdateStatus = computed(() => {
     const task = this.task();
-    return !!task && task.status !== TaskStatusEnum.COMPLETED && task.status !== TaskStatusEnum.CANCELLED;
+    return !!task && !isClosed(task);
   });
   protected readonly isSaving = signal(false);
   protected readonly showCompletionAnimation = signal(false);
@@ -274,10 +274,7 @@ export class TaskDetailsComponent {
       return;
     }
     const closing = isCompletion && { closedByStaffId: this.actingStaffId(), whenClosed: Date.now() };
-    this.isSaving.set(true);
-    const saved = await this.save({ status, ...closing }, 'Sorry, the Task status could not be changed');
-    this.isSaving.set(false);
-    if (!saved) return;
+    if (!(await this.saveStatus({ status, ...closing }, 'Sorry, the Task status could not be changed'))) return;
     if (!isCompletion) return this.showFooterToast(`Task status changed to "${status}"`);
     this.showCompletionAnimation.set(true);
     if (await this.playsCompletionSound()) await this.audio.play(COMPLETION_SOUND);
@@ -292,29 +289,38 @@ export class TaskDetailsComponent {
     const selection = await this.assignmentService.selectAssignees('single', current, true);
     if (!selection || !this.isStillOpen()) return;
     const status = TaskStatusEnum.ON_HOLD;
-    this.isSaving.set(true);
-    const saved = await this.save(
-      { status, assignees: getTaskAssignees(selection.items) },
-      'Sorry, the Task could not be escalated',
-    );
-    this.isSaving.set(false);
-    if (!saved) return;
+    const change = { status, assignees: getTaskAssignees(selection.items) };
+    if (!(await this.saveStatus(change, 'Sorry, the Task could not be escalated'))) return;
     const added = selection.items.find(item => !current.some(({ parentId }) => parentId === item.parentId));
     const whom = added ? ` to ${added.name || 'Unknown Assignee'}` : '';
     this.showFooterToast(`Task escalated${whom} and status changed to "${status}"`);
   }
 
   private isStillOpen(): boolean {
-    if (!this.canUpdateStatus()) this.appActions.showToastMessage('Somebody else has closed this task already');
+    if (!this.canUpdateStatus()) this.tellClosed();
     return this.canUpdateStatus();
+  }
+
+  private tellClosed(): void {
+    this.appActions.showToastMessage('Somebody else has closed this task already');
+  }
+
+  /** False when the task stands as it did, or as others have closed it; the user then knows. */
+  private async saveStatus(changes: Partial<Task>, failure: string): Promise<boolean> {
+    this.isSaving.set(true);
+    const saved = await this.save(changes, failure, failure, task => this.taskService.changeStatus(task));
+    this.isSaving.set(false);
+    const isClosedByOthers = !!saved && isClosed(saved) && saved.status !== changes.status;
+    if (isClosedByOthers) this.tellClosed();
+    return !!saved && !isClosedByOthers;
   }
 
   /** Null when it was not saved; the user then knows, unless they have signed out since. */
   private save(
     changes: Partial<Task>,
     noReply: string,
-    failure = noReply,
-    send = (task: Partial<Task>) => this.taskService.changeTask(task),
+    failure: string,
+    send: (task: Partial<Task>) => Observable<Task | null>,
   ): Promise<Task | null> {
     const task: Partial<Task> = {
       bulletinId: this.taskId(),

@@ -2,7 +2,7 @@ import type { Equipment } from '../equipment/equipment';
 import { Configuration } from '../store/configuration';
 import { findBy } from '../store/find-by';
 import { toSearchText } from '../store/search-by';
-import { type Task, TaskPriorityEnum, TaskStatusEnum } from './task';
+import { isClosed, type Task, TaskPriorityEnum, TaskStatusEnum } from './task';
 
 /** A task in a list, beside what the time and its equipment say of it. A copy of each would take as long as all else. */
 export interface ListedTask {
@@ -70,8 +70,8 @@ export function getTaskInfoWithOverdueStatus(task: Task, now: number, equipment:
     customFieldUnit: null,
     hasCustomFieldTrigger: false,
   };
-  const { status, whenDue, createdByCustomFieldId, taskCreationValue } = task;
-  if (status === TaskStatusEnum.COMPLETED || status === TaskStatusEnum.CANCELLED) {
+  const { whenDue, createdByCustomFieldId, taskCreationValue } = task;
+  if (isClosed(task)) {
     return { isOverdue: false, ...withoutMeter };
   }
   if (whenDue) return { isOverdue: whenDue < now, ...withoutMeter };

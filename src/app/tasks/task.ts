@@ -131,6 +131,10 @@ export const TaskStatusEnum = {
 } as const;
 export type TaskStatusEnum = (typeof TaskStatusEnum)[keyof typeof TaskStatusEnum];
 
+/** For good: nobody opens it again. */
+export const isClosed = ({ status }: Task): boolean =>
+  status === TaskStatusEnum.COMPLETED || status === TaskStatusEnum.CANCELLED;
+
 /** The theme paints each in its colour "--ca-" + value. */
 export const TaskMarkerColour = {
   RED: 'marker-red',

@@ -40,6 +40,19 @@ it('does not replace a note while nobody can tell what others have written', asy
 });
 
 it.each([
+  ['was completed meanwhile', { bulletinId: 1, status: 'Completed' }, false],
+  ['has that status already', changed, false],
+  ['is still open', { bulletinId: 1, status: 'To Do' }, true],
+])('changes the status of a task unless it %s', async (_, held, isSent) => {
+  TestBed.configureTestingModule({ providers: deviceAndServer });
+  openStore();
+  server.replies = { '/api/task': of(changed), '/api/tasks': of([held]) };
+  const saved = await lastValueFrom(TestBed.inject(TasksService).changeStatus(change));
+  expect(saved).toEqual(isSent ? changed : held);
+  expect(server.requests.includes('/api/task')).toBe(isSent);
+});
+
+it.each([
   ['as the user knew it', 'Ordered', 'Ordered', 'Ordered\nFitted'],
   ['with an addition', 'Ordered', 'Ordered\nPaid', 'Ordered\nPaid\nFitted'],
   ['with what an earlier try has brought', 'Ordered', 'Ordered\nFitted', 'Ordered\nFitted'],

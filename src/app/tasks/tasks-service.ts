@@ -1,12 +1,12 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, defer, map, type Observable, switchMap, throwError, timeout } from 'rxjs';
+import { catchError, defer, map, type Observable, of, switchMap, throwError, timeout } from 'rxjs';
 import { NetworkService } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { type Known, ServerOrDevice } from '../services/server-or-device';
 import { answered, unlessDone } from '../services/saving';
 import { storedShapes } from '../services/stored-values';
 import { AppStore } from '../store/app-store';
-import type { Task } from './task';
+import { isClosed, type Task } from './task';
 
 /** Lists take long on a slow line. */
 const LIMIT_MS = 60_000;
@@ -53,17 +53,30 @@ export class TasksService {
 
   /** Everybody writes into the same note: what others have added since the user began with `before` stays. */
   changeNote(change: Partial<Task>, before: string): Observable<Task | null> {
-    return this.askForTasks(change.bulletinId).pipe(
-      // the user reads that the note was not saved, as for every other reason
-      catchError(() => throwError(() => new Error('What others have written is not known'))),
-      map(([task = { closedNote: before }]) => joinNotes(before, change.closedNote ?? '', task.closedNote ?? '')),
+    return this.readBeforeChange(change).pipe(
+      map((task = { closedNote: before }) => joinNotes(before, change.closedNote ?? '', task.closedNote ?? '')),
       switchMap(closedNote => this.changeTask({ ...change, closedNote })),
+    );
+  }
+
+  /** Answers the task as it is where somebody else has closed it meanwhile, or has made the same change. */
+  changeStatus(change: Partial<Task>): Observable<Task | null> {
+    return this.readBeforeChange(change).pipe(
+      switchMap(task => (task && (isClosed(task) || isChanged(task, change)) ? of(task) : this.changeTask(change))),
     );
   }
 
   /** Makes a training task into one for each of its assignees. */
   splitTrainingTask(sourceBulletinId: number): Observable<unknown> {
     return this.post('/api/task/copy', { sourceBulletinId, splitToAssignees: true }, 'split training task');
+  }
+
+  private readBeforeChange({ bulletinId }: Partial<Task>): Observable<Task | undefined> {
+    return this.askForTasks(bulletinId).pipe(
+      map(([task]) => task),
+      // the user reads that the change was not saved, as for every other reason
+      catchError(() => throwError(() => new Error('What others have made of the task is not known'))),
+    );
   }
 
   private async loadTaskOffline(id: number): Promise<Task | null> {
