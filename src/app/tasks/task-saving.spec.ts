@@ -139,7 +139,9 @@ it('sends what was changed, and of the people who is new, who stays and who goes
   const whenDue = toMoment(Date.now(), 17 * 60 + 30);
   const assignments = [5, 6].map(parentId => ({ assignmentId: parentId * 10, parentTypeId: 7, parentId }));
   const task: Task = { bulletinId: 1, message: 'Oil', taskType: 'Maintenance', priority: 'Low', whenDue, assignments };
-  const changed = { bulletinId: 1, type: 'ManualMobile', description: 'Twice', whenDue };
+  // somebody else has put it off since the editor was opened
+  tasks = [{ ...task, whenDue: whenDue + 1 }];
+  const changed = { bulletinId: 1, type: 'ManualMobile', description: 'Twice', whenDue: whenDue + 1 };
   const form = edit(task);
   // somebody else may have changed by now what was only looked at
   form.markAllAsTouched();
@@ -148,11 +150,13 @@ it('sends what was changed, and of the people who is new, who stays and who goes
   expect(sent.splice(0)).toEqual([changed]);
 
   const other = edit(task);
-  const people = other.controls.whenWho.controls.assignments;
+  const { assignments: people, dueTime } = other.controls.whenWho.controls;
+  change(dueTime, 17 * 60 + 30);
   change(people, [people.value[1], ...display([{ parentTypeId: 7, parentId: 7 }])]);
   expect(await saving.save(other)).toBe(true);
   expect(sent).toMatchObject([
     {
+      whenDue,
       assignees: [
         { parentId: 7 },
         { parentId: 6, assignmentId: 60 },

@@ -147,6 +147,7 @@ export class TaskSaving {
       ...(this.taskId && { bulletinId: this.taskId }),
       type: 'ManualMobile',
       ...readTaskForm(form, this.assignments, this.userId),
+      ...(await this.findMovedDate(form, signal)),
     };
     if (tags.dirty) {
       // kept, so that another try does not create them again
@@ -163,6 +164,15 @@ export class TaskSaving {
     const saved = await replyUnless(signal, saved$.pipe(inTime()));
     if (!saved?.bulletinId) throw new Error('Task could not be saved');
     this.takeSaved(saved, form);
+  }
+
+  /** A save always says when the task is due: somebody else may have moved that since the editor was opened. */
+  private async findMovedDate({ controls: { whenWho } }: TaskForm, signal: AbortSignal): Promise<Task> {
+    const { dueDate, dueTime } = whenWho.controls;
+    // without a network, the save itself says so
+    if (!this.taskId || dueDate.dirty || dueTime.dirty || !this.store.getState().networkStatus) return {};
+    const [task] = await replyUnless(signal, this.tasksService.askForTasks(this.taskId));
+    return task ? { whenDue: task.whenDue ?? null } : {};
   }
 
   private takeSaved(saved: Task, form: TaskForm): void {
