@@ -5,7 +5,7 @@ import { AppStore } from '../store/app-store';
 import { editionOf } from '../store/edition';
 import { followForm } from '../ui/follow-form';
 import { UnsavedChanges } from '../ui/unsaved-changes';
-import { type AssignmentDisplayItem, displayEverybody, transformAssignmentsToDisplay } from './assignees';
+import { type AssignmentDisplayItem, displayEverybody } from './assignees';
 import type { Task } from './task';
 import { createTaskForm, startTask, type TaskForm } from './task-form';
 import { TaskSaving } from './task-saving';
@@ -54,8 +54,7 @@ export abstract class TaskEditorCommon implements OnInit, OnDestroy {
   }
 
   protected findAssignees({ assignments, assignees }: Task): AssignmentDisplayItem[] {
-    const { staffList } = this.store.getState().staffState;
-    return (staffList ? transformAssignmentsToDisplay : displayEverybody)(assignments ?? assignees, staffList);
+    return displayEverybody(assignments ?? assignees, this.store.getState().staffState.staffList);
   }
 
   protected close(): void {

@@ -7,7 +7,7 @@ import { explainFailure, inTime, LONGEST_SAVE_MS, OneNewRecord, type Tries } fro
 import { AppStore } from '../store/app-store';
 import { replyUnless, whileSignedIn, workWhileSignedIn } from '../store/while-signed-in';
 import { AttachmentUtil } from '../ui/attachment-util';
-import { type AssignmentDisplayItem, transformAssignmentsToDisplay } from './assignees';
+import { type AssignmentDisplayItem, displayEverybody } from './assignees';
 import { TagService } from './tag-service';
 import { type Task, TaskTypeEnum } from './task';
 import { TaskFiles } from './task-files';
@@ -192,7 +192,7 @@ export class TaskSaving {
   }
 
   private displayAssignments({ assignments }: Task): AssignmentDisplayItem[] {
-    return transformAssignmentsToDisplay(assignments, this.store.getState().staffState.staffList);
+    return displayEverybody(assignments, this.store.getState().staffState.staffList);
   }
 
   /** An earlier try may have made the task without the app hearing of it. */
