@@ -46,7 +46,7 @@ export abstract class TaskEditorCommon implements OnInit, OnDestroy {
   }
 
   ngOnDestroy(): void {
-    void this.saving.end();
+    void this.saving.end(this.form);
   }
 
   protected findTask(): Task {
@@ -63,7 +63,7 @@ export abstract class TaskEditorCommon implements OnInit, OnDestroy {
 
   /** The editor stays until the server has everything, so that nothing is lost when it refuses. */
   protected async saveTask(): Promise<void> {
-    if (!this.form.dirty) return this.close();
+    if (!this.form.dirty && !this.saving.isToBeSplit) return this.close();
     if (this.form.invalid) return this.form.markAllAsTouched();
     if (await this.saving.save(this.form)) await this.ownModal.dismiss(true, 'confirm');
   }

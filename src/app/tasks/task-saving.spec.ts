@@ -52,7 +52,7 @@ beforeEach(() => {
       }),
     askForTasks: (id?: number) =>
       isSilent ? noReply() : of(id ? tasks.filter(({ bulletinId }) => bulletinId === id) : tasks),
-    splitTrainingTask: (id: number) => (sent.push(`split ${id}`), of(null)),
+    splitTrainingTask: (id: number) => (sent.push(`split ${id}`), reply(true)),
   };
   const attachmentService = {
     createAttachmentsFromFiles: (files: { filepath: string }[], taskId: number) => {
@@ -130,9 +130,13 @@ it('gives a task its pictures once, whichever step failed', async () => {
   expect(await saving.save(form)).toBe(false);
   expect(sent.splice(0)).toEqual(['upload b', 'upload c', ['a', 'b', 'c']]);
 
-  // the server has them all
+  // the server has them all; until it is split, whoever has done the training first has done it for all
+  isReplyLost = true;
+  told = [];
+  expect(await saving.save(form)).toBe(false);
+  expect(told).toEqual([expect.stringContaining('still one task for everybody')]);
   expect(await saving.save(form)).toBe(true);
-  expect(sent).toEqual(['split 101']);
+  expect(sent).toEqual(['split 101', 'split 101']);
 });
 
 it('sends what was changed, and of the people who is new, who stays and who goes', async () => {

@@ -15,6 +15,9 @@ import { readTaskForm, type TaskForm } from './task-form';
 import { TasksActions } from './tasks-actions';
 import { TasksService } from './tasks-service';
 
+const NOT_SPLIT =
+  'This training is still one task for everybody: whoever completes it first completes it for all others, too.';
+
 /** As far as a new task has come. */
 export interface UnsentTask {
   form: ReturnType<TaskForm['getRawValue']>;
@@ -58,7 +61,8 @@ export class TaskSaving {
     listKnown: () => this.store.getState().tasksState.tasksList,
     askForAll: () => this.tasksService.askForTasks(),
   });
-  private isToBeSplit = false;
+  /** A new training task, which is one for all of its people so far. */
+  isToBeSplit = false;
 
   private get userId(): number | undefined {
     return this.store.getState().userState.user?.userId;
@@ -107,15 +111,24 @@ export class TaskSaving {
     await this.keep(form);
     await this.taskFiles.finish(form.controls.supportingFiles, this.taskId!, signal, () => this.keep(form));
     // nothing comes of it when that has happened already
-    if (this.isToBeSplit) await this.split();
+    if (!(await this.splitTrainingTask())) throw new Error(NOT_SPLIT);
     this.tasksActions.loadTasks();
     return true;
   }
 
-  /** When the editor closes; what the server lacks by then, the user has given up. */
-  async end(): Promise<void> {
-    await this.splitTrainingTask();
-    if (this.isNew) await this.outbox.remove(this.parcelId);
+  /** When the editor closes. Whatever else the server lacks by then, the user has given up. */
+  end(form: TaskForm): Promise<void> {
+    return workWhileSignedIn(this.store, async signal => {
+      if (await this.splitTrainingTask()) {
+        if (this.isNew) await this.outbox.remove(this.parcelId);
+        return;
+      }
+      if (signal.aborted) return;
+      this.attachmentUtil.showErrorPopup(NOT_SPLIT);
+      form.controls.supportingFiles.reset();
+      markAsSaved(form);
+      await this.keep(form);
+    });
   }
 
   private async saveAll(form: TaskForm, signal: AbortSignal): Promise<boolean> {
@@ -136,7 +149,13 @@ export class TaskSaving {
     }
     const { supportingFiles } = form.controls;
     if (!(await this.taskFiles.save(supportingFiles, this.taskId!, () => this.keep(form)))) return false;
-    await this.end();
+    if (!(await this.splitTrainingTask())) {
+      if (signal.aborted) return false;
+      this.attachmentUtil.showErrorPopup(`${NOT_SPLIT} Please try again.`);
+      await this.keep(form);
+      return false;
+    }
+    await this.end(form);
     return true;
   }
 
@@ -209,19 +228,18 @@ export class TaskSaving {
     return made;
   }
 
-  /** A new training task becomes one for each assignee; its files go with it, so that comes last. */
-  private async splitTrainingTask(): Promise<void> {
-    if (!this.isToBeSplit) return;
+  /** A new training task becomes one for each assignee; its files go with it, so that comes last. False until it has. */
+  private async splitTrainingTask(): Promise<boolean> {
+    if (!this.isToBeSplit) return true;
+    // the editor may close meanwhile, which would begin it once more
     this.isToBeSplit = false;
     try {
-      await this.split();
+      this.isToBeSplit = !(await firstValueFrom(this.tasksService.splitTrainingTask(this.taskId!)));
     } catch (error) {
       Logger.log(LogLevel.ERROR, 'task-saving', 'splitTrainingTask', 'The training task was not split', error);
+      this.isToBeSplit = true;
     }
-  }
-
-  private split(): Promise<unknown> {
-    return firstValueFrom(this.tasksService.splitTrainingTask(this.taskId!));
+    return !this.isToBeSplit;
   }
 
   /** For a later run of the app, should this one be closed before the server has a new task with all of its files. */

@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { catchError, defer, map, type Observable, of, switchMap, throwError, timeout } from 'rxjs';
+import { Logger, LogLevel } from '../services/logger';
 import { NetworkService } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { type Known, ServerOrDevice } from '../services/server-or-device';
@@ -66,9 +67,21 @@ export class TasksService {
     );
   }
 
-  /** Makes a training task into one for each of its assignees. */
-  splitTrainingTask(sourceBulletinId: number): Observable<unknown> {
-    return this.post('/api/task/copy', { sourceBulletinId, splitToAssignees: true }, 'split training task');
+  /** Makes a training task into one for each of its assignees, once, however often that is tried. */
+  splitTrainingTask(sourceBulletinId: number): Observable<boolean> {
+    const isSplit$ = this.askForTasks(sourceBulletinId).pipe(
+      map(([task]) => !task || (task.assignments?.length ?? 0) < 2),
+    );
+    const split$ = this.post('/api/task/copy', { sourceBulletinId, splitToAssignees: true }, 'split training task');
+    const trySplit$ = split$.pipe(
+      catchError((failure: unknown) => {
+        Logger.log(LogLevel.WARN, 'tasks-service', 'splitTrainingTask', failure);
+        return of(null);
+      }),
+      // whatever the reply was, this tells
+      switchMap(() => isSplit$),
+    );
+    return isSplit$.pipe(switchMap(isSplit => (isSplit ? of(true) : trySplit$)));
   }
 
   private readBeforeChange({ bulletinId }: Partial<Task>): Observable<Task | undefined> {
