@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { Device } from '@capacitor/device';
+import { Keyboard } from '@capacitor/keyboard';
 import { TextZoom } from '@capacitor/text-zoom';
 import { Platform } from '@ionic/angular/platform';
 
@@ -29,6 +30,11 @@ export class Display {
     if (applied === preferred && !force) return;
     await TextZoom.set({ value: Math.min(preferred, this.isTablet ? 1.5 : 1) });
     this.setZoomScale((await TextZoom.get()).value);
+  }
+
+  /** The number pad of an iPhone has no key that closes it; the bar above it has one. */
+  async showKeyboardBar(): Promise<void> {
+    if (Capacitor.getPlatform() === 'ios') await Keyboard.setAccessoryBarVisible({ isVisible: true });
   }
 
   private setZoomScale(scale: number): void {

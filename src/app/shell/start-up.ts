@@ -78,6 +78,7 @@ export class StartUp {
     void this.step(() => this.phoneOrientation.lockToPortraitOnPhone());
     void this.step(() => this.display.setFontSizeForET51());
     void this.step(() => this.display.updateZoomLevel(true));
+    void this.step(() => this.display.showKeyboardBar());
     void this.step(() => this.localSettingsService.showChecklistAsChosen());
     void this.step(() => this.setupTheme());
     void this.step(() => this.loginCredentials.replaceStoredPassword());
