@@ -18,3 +18,12 @@ it.each([
   credentials.forgetPassword();
   expect(await credentials.getLoginCredential()).toBeNull();
 });
+
+it('keeps nothing of an account that is refused while its password is still being hashed', async () => {
+  TestBed.configureTestingModule({ providers: deviceAndServer });
+  const credentials = TestBed.inject(LoginCredentials);
+  const saved = credentials.saveLoginCredential('maya@works.example', 'kauri 42');
+  await credentials.removeLoginCredential();
+  await saved;
+  expect(device.stored).toEqual({});
+});

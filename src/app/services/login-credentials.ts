@@ -34,7 +34,21 @@ export class LoginCredentials {
     const credential: LoginCredential = { id, password };
     if (this.hasKeyStore) return this.secureStore.set(KEY, credential);
     this.typed = credential;
-    await this.secureStore.set(KEY, await markOf(credential));
+    const mark = await markOf(credential);
+    // the server may have refused the account meanwhile
+    if (this.typed === credential) await this.secureStore.set(KEY, mark);
+  }
+
+  /** After a refusal, or the password would still open what the device holds, without a network. */
+  async removeLoginCredential(): Promise<void> {
+    this.typed = null;
+    await this.secureStore.remove(KEY);
+  }
+
+  /** The same when an account was refused by its address: it may be another one than the kept one, or mistyped. */
+  async removeLoginCredentialOf(id: string): Promise<void> {
+    const kept = await this.secureStore.get<{ id: string }>(KEY);
+    if (kept?.id.toLowerCase() === id.toLowerCase()) await this.removeLoginCredential();
   }
 
   /** To sign in again by itself; null where the password is not known any more. */

@@ -6,6 +6,7 @@ import { NEVER, type Observable, of, Subject, throwError } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { FormInstanceTable } from '../forms/waiting/form-instance-table';
 import { IdentityService } from '../services/identity-service';
+import { LoginCredentials } from '../services/login-credentials';
 import { NetworkService } from '../services/network-service';
 import { settingKeys } from '../settings/local-settings';
 import { AppActions } from '../store/app-actions';
@@ -175,6 +176,28 @@ it.each([
   await settled();
   expect(signedIn()).toBe(user);
   expect(!!message()).toBe(!user);
+});
+
+it.each([
+  { who: 'whom the server refuses', reply: throwError(() => new HttpErrorResponse({ status: 403 })), isKept: false },
+  { who: 'whom no server knows', reply: of([]), isKept: false },
+  { who: 'whom the identity service no longer knows', code: 'auth/user-not-found', isKept: false },
+  { who: 'who mistypes their password', code: 'auth/wrong-password', isKept: true },
+  {
+    who: 'whom the server cannot look up',
+    reply: throwError(() => new HttpErrorResponse({ status: 500 })),
+    isKept: true,
+  },
+])('keeps the password for a sign-in without a network of somebody $who: $isKept', async ({ code, reply, isKept }) => {
+  const remove = vi.spyOn(TestBed.inject(LoginCredentials), 'removeLoginCredential');
+  device.stored = { user: maya, loginCredential: { id: 'Maya@works.example', password: 'secret' } };
+  if (code) identity.signIn.mockRejectedValue(Object.assign(new Error(), { code }));
+  answers = [reply ?? NEVER, reply ?? NEVER];
+  if (code) actions.firebaseLogin('maya@works.example', 'secret');
+  else actions.loadUser('maya');
+  await vi.waitFor(() => expect(message()).toBeTruthy());
+  await settled();
+  expect(remove).toHaveBeenCalledTimes(isKept ? 0 : 1);
 });
 
 it('keeps settings changed on this device over the older ones of the server', async () => {

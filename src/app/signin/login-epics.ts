@@ -20,7 +20,7 @@ import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
 import { DeviceOwner } from './device-owner';
 import { LoginActions } from './login-actions';
-import { type AccountLocation, LoginService, reasonOf } from './login-service';
+import { type AccountLocation, isRefused, LoginService, reasonOf } from './login-service';
 import { OrganisationActions } from './organisation-actions';
 import { tellOtherTabsOfSignOut } from './other-tabs';
 import type { User } from './user';
@@ -46,6 +46,9 @@ const loginErrors: Record<string, string | undefined> = {
   'auth/multi-factor-auth-required':
     '2FA Required |This email account requires Two-Factor Authentication, which is not supported by the mobile client (coming soon). Please login using a different account',
 };
+
+/** The identity service knows the account no longer, or lets it in no longer. */
+const lostAccountCodes = ['auth/user-not-found', 'auth/user-disabled'];
 
 /** From a typed password to a loaded user, and back. */
 @Injectable({ providedIn: 'root' })
@@ -91,6 +94,7 @@ export class LoginEpics {
           }),
           catchError(failure => {
             Logger.log(LogLevel.ERROR, 'login-epics', 'loginToFirebase', 'ERROR logging in:', failure);
+            if (lostAccountCodes.includes(failure?.code)) void this.loginCredentials.removeLoginCredentialOf(email);
             this.appActions.hideLoading();
             return of(this.loginActions.firebaseLoginError(this.setLoginErrorMsg(failure)));
           }),
@@ -259,6 +263,8 @@ export class LoginEpics {
     if (this.store.getState().inMaintenanceWindow) {
       return this.loginActions.loadError("Can't log in, as system maintenance is currently ongoing");
     }
+    // a reply that cannot be used refuses nobody
+    if (answer) await this.loginCredentials.removeLoginCredential();
     await this.networkService.resetServer();
     return this.loginActions.loadError('This account is not available for this environment.');
   }
@@ -269,6 +275,7 @@ export class LoginEpics {
     if (this.store.getState().inMaintenanceWindow) {
       return this.loginActions.loadError('System maintenance is currently ongoing, please try again later');
     }
+    if (isRefused(failure)) await this.loginCredentials.removeLoginCredential();
     await this.networkService.resetServer();
     return this.loginActions.loadError(reasonOf(failure) ?? 'Network error, please check your connection');
   }

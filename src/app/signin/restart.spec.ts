@@ -143,13 +143,15 @@ it.each([
   { says: 'knows nobody, and no other does', answer: of([]), reason: 'This account is not available' },
 ])('leads to the sign-in page, after the saves, when the server $says', async ({ answer, reason }) => {
   answers = { 'https://here': answer, 'https://home': of([]) };
+  device.stored['loginCredential'] = { id: maya.email, password: 'secret' };
   const count = vi.spyOn(TestBed.inject(FormsBeingSaved), 'count', 'get').mockReturnValue(1);
   await start();
   expect(reload).not.toHaveBeenCalled();
   count.mockReturnValue(0);
   await vi.waitFor(() => expect(reload).toHaveBeenCalled(), 10_000);
-  // the next start says why
+  // the next start says why, and the password opens nothing any more
   expect(device.stored).toMatchObject({ user: maya, refusal: expect.stringContaining(reason) });
+  expect(device.stored).not.toHaveProperty('loginCredential');
   await TestBed.inject(Restart).open();
   expect(store.getState().loginState.loginMessage).toContain(reason);
 });

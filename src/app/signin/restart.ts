@@ -5,6 +5,7 @@ import { AnalyticService } from '../notifications/analytic-service';
 import { Confirmation } from '../services/confirmation';
 import { IdentityService } from '../services/identity-service';
 import { KeyValueStore } from '../services/key-value-store';
+import { LoginCredentials } from '../services/login-credentials';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { ServerOrDevice } from '../services/server-or-device';
 import { LocalSettingsService } from '../settings/local-settings-service';
@@ -36,6 +37,7 @@ export class Restart {
   private readonly keyValueStore = inject(KeyValueStore);
   private readonly localSettingsService = inject(LocalSettingsService);
   private readonly loginActions = inject(LoginActions);
+  private readonly loginCredentials = inject(LoginCredentials);
   private readonly loginService = inject(LoginService);
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly serverOrDevice = inject(ServerOrDevice);
@@ -136,6 +138,8 @@ export class Restart {
    * to whoever signs in next; what waits on the device stays there.
    */
   private async leave(reason?: string): Promise<void> {
+    // without a network, nobody has refused the account
+    if (this.store.getState().networkStatus) await this.loginCredentials.removeLoginCredential();
     while (this.formsBeingSaved.count) await new Promise(resolve => setTimeout(resolve, SAVES_CHECKED_EVERY));
     if (reason) {
       await this.offlineService.saveRefusal(reason);
