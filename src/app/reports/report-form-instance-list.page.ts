@@ -46,11 +46,13 @@ import { editionOf } from '../store/edition';
 import { findBy } from '../store/find-by';
 import { isSaved } from '../store/record-save';
 import { searchBy } from '../store/search-by';
+import { workWhileSignedIn } from '../store/while-signed-in';
 import { MissingPartComponent } from '../ui/missing-part.component';
 import { NoRowsComponent } from '../ui/no-rows.component';
 import { PageHeadComponent } from '../ui/page-head.component';
 import { SearchFieldComponent } from '../ui/search-field.component';
 import { readZoomScale } from '../ui/zoom-scale';
+import { SignedForms } from '../workflow/signed-forms';
 import type { FormReport, ReportDefinition } from './form-report';
 import { FormReportActions } from './form-report-actions';
 import { ReportService } from './form-report-service';
@@ -110,6 +112,7 @@ export class ReportFormInstanceListPage {
   private readonly openSavedForm = inject(OpenSavedForm);
   private readonly orientation = inject(PhoneOrientation);
   private readonly reportService = inject(ReportService);
+  private readonly signedForms = inject(SignedForms);
   private readonly store = inject(AppStore);
 
   /** Not one that was deleted, nor that of another user. */
@@ -347,7 +350,14 @@ export class ReportFormInstanceListPage {
         StaffModel.getStaffPinSigning(this.isPinRequired(), this.modals, staffState.staffList, userState.user?.staffId),
       )) ?? null;
     if (!this.selectedStaff) return;
-    const rows = findRows(this.grid(), selected);
+    const locked = await this.findLocked(findRows(this.grid(), selected));
+    if (!locked) return;
+    const found = findRows(this.grid(), selected);
+    const rows = found.filter(({ fi }) => !locked.has(fi.formInstanceId));
+    if (!rows.length && found.length) {
+      this.appActions.showAlertMessage('These records are approved or closed, and can only be read now.');
+      return;
+    }
     this.formActions.saveBulkAnswers(
       answer,
       rows,
@@ -356,12 +366,26 @@ export class ReportFormInstanceListPage {
       equipmentState.equipment,
       organisationState?.startOfWeekDay ?? 0,
       organisationState?.ianaTimezone ?? '',
+      found.length - rows.length,
     );
     const hasSaved = await isSaved(this.store.select(state => state.formReportState.bulkSave));
     if (!hasSaved || this.masterSelected()) return;
     const stillSelected = this.selectedData();
     const done = new Set(findRows([...stillSelected], rows));
     this.selectedData.set(new Set([...stillSelected].filter(row => !done.has(row))));
+  }
+
+  /** The ids of those that may only be read; nothing once the user has signed out. */
+  private async findLocked(rows: ReportGridRow[]): Promise<ReadonlySet<number | null | undefined> | undefined> {
+    const forms = [...new Set(rows.map(({ fi }) => fi))].filter(form => form.workflowContainerId);
+    if (!forms.length) return new Set();
+    this.appActions.showLoading();
+    const locked = await workWhileSignedIn(this.store, async signal => {
+      const locked = await this.signedForms.findLocked(forms);
+      return signal.aborted ? undefined : new Set(locked.map(({ formInstanceId }) => formInstanceId));
+    });
+    this.appActions.hideLoading();
+    return locked;
   }
 
   protected async deleteReport(): Promise<void> {

@@ -1,7 +1,9 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
+import { firstValueFrom } from 'rxjs';
 import { FormOpening, type Opening } from '../forms/engine/form-opening';
+import { FormService, isDeleted } from '../forms/engine/form-service';
 import { type Resource, RESOURCES_UNKNOWN } from '../library/resource';
 import { ResourceActions } from '../library/resource-actions';
 import { AppActions } from '../store/app-actions';
@@ -17,6 +19,7 @@ export const findByResourceId = findBy<Resource, 'resourceId'>('resourceId');
 export class OpenTaskWork {
   private readonly appActions = inject(AppActions);
   private readonly formOpening = inject(FormOpening);
+  private readonly formService = inject(FormService);
   private readonly navController = inject(NavController);
   private readonly resourceActions = inject(ResourceActions);
   private readonly router = inject(Router);
@@ -25,7 +28,7 @@ export class OpenTaskWork {
   /** The one that was begun for the task, or a new one. */
   openForm(task: Task): void {
     const isStarted = task.completedFormInstanceId || task.completedFormInstanceLocalId;
-    if (isStarted && task.completedFormId) return this.openStartedForm(task, task.completedFormId);
+    if (isStarted && task.completedFormId) return void this.openStartedForm(task, task.completedFormId);
     const { opensInitialFormId, opensFormId, workflowContainerId } = task;
     this.formOpening.openFormFromFormId(opensInitialFormId, opensFormId, workflowContainerId, this.openingFor(task));
   }
@@ -41,20 +44,38 @@ export class OpenTaskWork {
     void this.navController.navigateForward('resourceDetail', { state });
   }
 
-  private openStartedForm(task: Task, formId: number): void {
+  private async openStartedForm(task: Task, formId: number): Promise<void> {
     const { completedFormInstanceId: id, completedFormInstanceLocalId: localId } = task;
     const { formState, networkStatus, offlineState } = this.store.getState();
-    const isOnDevice = [...offlineState, ...(formState.formInstances ?? [])].some(
+    const held = [...offlineState, ...(formState.formInstances ?? [])].find(
       instance => (id && instance.formInstanceId === id) || (localId && instance.localId === localId),
     );
     const isFormOnDevice = formState.availableForms?.some(form => form.formId === formId);
     // the server knows nothing of local ids: under the same number it may have somebody else's form
-    if (!isOnDevice && !(networkStatus && id)) return this.refuse('A network connection is required to load this form');
+    if (!held && !(networkStatus && id)) return this.refuse('A network connection is required to load this form');
     if (!isFormOnDevice && !networkStatus) return this.refuse('A network connection is required to load this form');
+    const opening = this.openingFor(task);
+    // only the form itself says whether it has begun a workflow since, in which it may have been approved
+    const loaded = networkStatus && id ? await this.load(id) : null;
+    if (this.router.url !== opening.previousPage) return;
+    const { isComplete, workflowContainerId } = (loaded && !isDeleted(loaded) ? loaded : held) ?? {};
     void this.formOpening.open(
-      { formId, formInstanceId: id, localId, workflowContainerId: task.workflowContainerId },
-      { ...this.openingFor(task), forceFormInstanceLoad: networkStatus && !!id },
+      {
+        formId,
+        formInstanceId: id,
+        localId,
+        isComplete: isComplete ?? task.formInstanceIsCompleted,
+        workflowContainerId: workflowContainerId ?? task.workflowContainerId,
+      },
+      { ...opening, forceFormInstanceLoad: networkStatus && !!id && !loaded },
     );
+  }
+
+  private async load(id: number) {
+    this.appActions.showLoading();
+    const loaded = await firstValueFrom(this.formService.retrieveAndSaveFormInstanceDetail(id)).catch(() => null);
+    this.appActions.hideLoading();
+    return loaded;
   }
 
   /** By the link the task learns of the form that is filled in for it. */

@@ -27,7 +27,10 @@ export function accessTo(
     if (isApprover) return 'review';
     return isReader || isAssignee ? 'read' : 'none';
   }
-  if (isAssignee) return child.formInstanceId && child.isLocked ? 'read' : 'fill in';
+  const isSigned =
+    child.status !== WorkflowChildDetailsStates.TODO && child.status !== WorkflowChildDetailsStates.DRAFT;
+  const isLocked = child.isLocked || (isSigned && isEnded(container));
+  if (isAssignee) return child.formInstanceId && isLocked ? 'read' : 'fill in';
   return child.formInstanceId && (isApprover || isReader) ? 'read' : 'none';
 }
 

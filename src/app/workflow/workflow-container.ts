@@ -105,6 +105,11 @@ export type WorkflowContainerStates = (typeof WorkflowContainerStates)[keyof typ
 export const isEnded = ({ currentState }: Pick<WorkflowContainer, 'currentState'>): boolean =>
   currentState === WorkflowContainerStates.VOID || currentState === WorkflowContainerStates.CLOSED;
 
+/** The form may only be read: it was approved, or nothing in its workflow changes any more. */
+export const isLockedIn = (container: WorkflowContainer, formInstanceId: number | null | undefined): boolean =>
+  isEnded(container) ||
+  container.childDetails.some(child => child.isLocked && !!formInstanceId && child.formInstanceId === formInstanceId);
+
 export const WorkflowChildDetailsStates = {
   TODO: 'To Do',
   DRAFT: 'Draft',

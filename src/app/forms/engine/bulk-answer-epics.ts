@@ -41,7 +41,10 @@ export class BulkAnswerEpics {
           toArray(),
           withApiTrace('saveBulkAnswers'),
           map(results => {
-            this.presentToast('Bulk changes saved');
+            const { lockedCount } = change;
+            const exception = `${lockedCount} ${lockedCount === 1 ? 'record' : 'records'} that can only be read`;
+            if (lockedCount) this.presentToast(`Bulk changes saved, but for ${exception}`, 5000);
+            else this.presentToast('Bulk changes saved');
             return this.formActions.bulkAnswersSaved(
               results.toSorted((one, other) => one.place - other.place).map(({ saved }) => saved),
             );
@@ -56,7 +59,7 @@ export class BulkAnswerEpics {
       }),
     );
 
-  private presentToast(message: string): void {
-    void this.popUpService.showToast({ message }, 2000);
+  private presentToast(message: string, duration = 2000): void {
+    void this.popUpService.showToast({ message }, duration);
   }
 }

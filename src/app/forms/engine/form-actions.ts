@@ -511,6 +511,7 @@ export class FormActions {
 
   // bulk answers and e-mail
 
+  /** `lockedCount` are the rows that were selected, too, but can only be read. */
   saveBulkAnswers(
     answer: Answer,
     instancesToUpdate: InstanceToUpdate[],
@@ -519,6 +520,7 @@ export class FormActions {
     equipment: Equipment[] | null,
     startOfWeekDay: number | undefined,
     organisationTimezone: string,
+    lockedCount = 0,
   ) {
     return this.store.dispatch({
       type: 'FORM_BULK_SAVE_ANSWER',
@@ -529,6 +531,7 @@ export class FormActions {
       equipment,
       startOfWeekDay,
       organisationTimezone,
+      lockedCount,
     } as const);
   }
 

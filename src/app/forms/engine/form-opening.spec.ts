@@ -1,7 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
+import { of, throwError } from 'rxjs';
 import { expect, it, vi } from 'vitest';
-import { deviceAndServer, openStore, setOnline } from '../../../testing/stand-ins';
+import { deviceAndServer, openStore, server, setOnline } from '../../../testing/stand-ins';
+import { AppActions } from '../../store/app-actions';
 import { DynamicFormEpics } from './dynamic-form-epics';
 import type { Form } from './form';
 import { FormActions } from './form-actions';
@@ -39,4 +41,46 @@ it('leads back to where the first tap of two was', () => {
     void TestBed.inject(FormOpening).open({ formId: 1 }, { previousPage });
   }
   expect(store.getState().previousPage).toBe('/taskDetail/5/0');
+});
+
+const locked = { currentState: 'Approved', childDetails: [{ formInstanceId: 30, isLocked: true }] };
+const declined = { currentState: 'Declined', childDetails: [{ formInstanceId: 30, isLocked: false }] };
+
+it.each([
+  ['a permit that somebody has approved', of([{ ...locked, workflowContainerId: 7 }]), 'read-only-dynamic-form'],
+  ['a permit that somebody has declined', of([{ ...declined, workflowContainerId: 7 }]), 'dynamic-form'],
+  ['a void permit', of([{ ...declined, workflowContainerId: 7, currentState: 'Void' }]), 'read-only-dynamic-form'],
+  ['a permit of which nobody can tell', throwError(() => new Error('no reply')), 'read-only-dynamic-form'],
+])('opens %s on the right page', async (_, reply$, page) => {
+  const navigateForward = vi.fn();
+  const navController = { provide: NavController, useValue: { navigateForward } };
+  TestBed.configureTestingModule({ providers: [deviceAndServer, navController] });
+  openStore();
+  server.replies['/api/workflowContainer'] = reply$;
+  const permit = { formId: 1, formInstanceId: 30, workflowContainerId: 7, isComplete: true };
+  await TestBed.inject(FormOpening).open(permit);
+  expect(navigateForward).toHaveBeenLastCalledWith(page, undefined);
+  await TestBed.inject(FormOpening).open({ ...permit, isComplete: false });
+  expect(navigateForward).toHaveBeenLastCalledWith('dynamic-form', undefined);
+});
+
+it('sends a permit that was signed without a network before it opens, and leads to its workflow', async () => {
+  const navigateForward = vi.fn();
+  const navController = { provide: NavController, useValue: { navigateForward } };
+  TestBed.configureTestingModule({ providers: [deviceAndServer, navController] });
+  const store = openStore();
+  const formActions = TestBed.inject(FormActions);
+  const permit = { formId: 1, localId: 5, isComplete: true, isSavedOffline: true };
+  const forms = [{ formId: 1, questions: [], approvalTemplate: { isActive: true } }] as unknown as Form[];
+  store.dispatch(formActions.availableFormListLoaded(forms));
+  TestBed.inject(AppActions).setOfflineData([permit]);
+  const opening = TestBed.inject(FormOpening).open(permit, { previousPage: 'home' });
+  const sent = { ...permit, formInstanceId: 30, workflowContainerId: 7, isSavedOffline: false };
+  formActions.updateFormInstance(sent, null, 0, null);
+  await opening;
+  expect(store.getState()).toMatchObject({
+    previousPage: 'home',
+    workflowContainerState: { selectedWorkflowContainerId: 7 },
+  });
+  expect(navigateForward).not.toHaveBeenCalled();
 });

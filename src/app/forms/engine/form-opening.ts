@@ -3,13 +3,21 @@ import type { NavigationExtras } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
+import { workWhileSignedIn } from '../../store/while-signed-in';
+import { SignedForms } from '../../workflow/signed-forms';
+import { WorkflowActions } from '../../workflow/workflow-actions';
 import type { Form, FormInstance, Sparse } from './form';
 import { FormActions, type OpeningMode } from './form-actions';
 import { FormService } from './form-service';
 
 /** A form, of which a new instance begins, or the instance to go on with. */
 export type FormOrInstance = Pick<FormInstance, 'formId'> &
-  Sparse<Pick<FormInstance, 'formCategory' | 'formInstanceId' | 'localId' | 'timesOfDay' | 'workflowContainerId'>>;
+  Sparse<
+    Pick<
+      FormInstance,
+      'formCategory' | 'formInstanceId' | 'isComplete' | 'localId' | 'timesOfDay' | 'workflowContainerId'
+    >
+  >;
 
 /** What a new instance belongs to, and what it was started from. */
 export type InstanceLink = Pick<FormInstance, 'parentTypeId' | 'parentId' | 'sourceTypeId' | 'sourceId'>;
@@ -33,10 +41,49 @@ export class FormOpening {
   private readonly formActions = inject(FormActions);
   private readonly formService = inject(FormService);
   private readonly navController = inject(NavController);
+  private readonly signedForms = inject(SignedForms);
   private readonly store = inject(AppStore);
+  private readonly workflowActions = inject(WorkflowActions);
+
+  private latest?: FormOrInstance;
+
+  /** A signed one may only be read once it is approved, and is sent first where nobody was asked to approve it. */
+  async open(form: FormOrInstance, opening: Opening = {}): Promise<boolean> {
+    this.latest = form;
+    const { formInstanceId, isComplete, localId, workflowContainerId } = form;
+    const isToFillIn = opening.page === undefined || opening.page === 'dynamic-form';
+    if (!isComplete || !isToFillIn) return this.show(form, opening);
+    const waiting = this.signedForms.findToSend({ formInstanceId, localId: localId ?? undefined });
+    if (!waiting && !workflowContainerId) return this.show(form, opening);
+
+    const { currentPage } = this.store.getState();
+    this.appActions.showLoading();
+    const { isWanted, isLocked, sent } = await workWhileSignedIn(this.store, async signal => {
+      const sent = waiting && (await this.signedForms.send(waiting));
+      const isLocked = !sent && (await this.signedForms.isLocked(form));
+      // the user may be at work elsewhere by now
+      const isStillHere = this.latest === form && this.store.getState().currentPage === currentPage;
+      return { isWanted: isStillHere && !signal.aborted, isLocked, sent };
+    });
+    if (!isWanted) {
+      this.appActions.hideLoading();
+      return false;
+    }
+    if (sent) return this.openWorkflow(sent, opening);
+    return this.show(form, isLocked ? { ...opening, page: 'read-only-dynamic-form' } : opening);
+  }
+
+  private openWorkflow(
+    { formId, formInstanceId, workflowContainerId }: FormInstance,
+    { previousPage }: Opening,
+  ): boolean {
+    if (previousPage) this.appActions.setPreviousPage(previousPage);
+    this.workflowActions.retrieveAndSelectWorkflowContainer(workflowContainerId!, formInstanceId!, formId, true);
+    return true;
+  }
 
   /** Says all that a new instance starts with, so that none takes over what was meant for another. */
-  async open(
+  private async show(
     { formCategory, formId, formInstanceId, localId, timesOfDay, workflowContainerId }: FormOrInstance,
     { answerDate, link, navigation, page = 'dynamic-form', previousPage, ...special }: Opening = {},
   ): Promise<boolean> {
@@ -54,6 +101,10 @@ export class FormOpening {
       setFormCategoryFromRetrievedForm: !formCategory,
       ...special,
     });
+    if (page === 'read-only-dynamic-form') {
+      // the next form to be filled in would take them for its own
+      Object.assign(this.formService, { answerToHighlight: null, relatedActionId: null, selectedRepeatedAnswer: null });
+    }
     return !!page && this.navController.navigateForward(page, navigation);
   }
 

@@ -1,0 +1,65 @@
+import { inject, Injectable } from '@angular/core';
+import { filter, first, firstValueFrom, from, map, mergeMap, timeout, toArray } from 'rxjs';
+import type { FormInstance, Sparse } from '../forms/engine/form';
+import { findInstance, type Identity } from '../forms/engine/instance-identity';
+import { AppActions } from '../store/app-actions';
+import { AppStore } from '../store/app-store';
+import { isLockedIn } from './workflow-container';
+import { WorkflowService } from './workflow-service';
+
+const UPLOAD_PATIENCE_MS = 10_000;
+/** A browser sends few requests at a time, and each has its own time limit. */
+const LOOKS_AT_A_TIME = 5;
+
+type SignedForm = Sparse<Pick<FormInstance, 'formInstanceId' | 'isComplete' | 'workflowContainerId'>>;
+
+/** What has become of a form since it was signed: it may wait to be approved, or be approved by now. */
+@Injectable({ providedIn: 'root' })
+export class SignedForms {
+  private readonly appActions = inject(AppActions);
+  private readonly store = inject(AppStore);
+  private readonly workflowService = inject(WorkflowService);
+
+  /** Whether it may only be read, as one may of which neither the server nor the device can tell. */
+  async isLocked({ formInstanceId, isComplete, workflowContainerId }: SignedForm): Promise<boolean> {
+    if (!isComplete || !workflowContainerId) return false;
+    const container$ = this.workflowService.getWorkflowContainerById(workflowContainerId);
+    const container = await firstValueFrom(container$).catch(() => null);
+    return !container || isLockedIn(container, formInstanceId);
+  }
+
+  findLocked<Signed extends SignedForm>(forms: readonly Signed[]): Promise<Signed[]> {
+    const looks$ = from(forms).pipe(
+      mergeMap(async form => ({ form, isLocked: await this.isLocked(form) }), LOOKS_AT_A_TIME),
+      filter(({ isLocked }) => isLocked),
+      map(({ form }) => form),
+      toArray(),
+    );
+    return firstValueFrom(looks$);
+  }
+
+  /** The record that waits here, signed without a network, of a form that somebody has yet to be asked to approve. */
+  findToSend(signed: Identity): FormInstance | undefined {
+    const { formState, networkStatus, offlineState } = this.store.getState();
+    const waiting = networkStatus ? findInstance(offlineState, signed) : undefined;
+    const form = formState.availableForms?.find(form => form.formId === waiting?.formId);
+    return waiting?.isComplete && form?.approvalTemplate?.isActive && !form.isDraft ? waiting : undefined;
+  }
+
+  /** Answers the form as the server has it, in its workflow; nothing when that takes too long. */
+  async send(waiting: FormInstance): Promise<FormInstance | undefined> {
+    const sent$ = this.store
+      .select(state => findInstance(state.formState.formInstances, waiting))
+      .pipe(
+        first(held => !!held?.workflowContainerId && !held.isSavedOffline),
+        timeout(UPLOAD_PATIENCE_MS),
+      );
+    const upload = this.store
+      .select(state => state.offlineUploadInProgress)
+      .pipe(first(isBusy => !isBusy))
+      .subscribe(() => this.appActions.uploadOfflineData(waiting, true));
+    return firstValueFrom(sent$)
+      .catch(() => undefined)
+      .finally(() => upload.unsubscribe());
+  }
+}
