@@ -1,5 +1,6 @@
 import type { Staff } from '../people/staff';
 import type { User, UserFeatures } from '../signin/user';
+import { splitGroups } from '../tasks/assignees';
 import { approvalTaskOf } from './approvals';
 import {
   isEnded,
@@ -34,7 +35,7 @@ export function accessTo(
   return child.formInstanceId && (isApprover || isReader) ? 'read' : 'none';
 }
 
-/** To the user, to who they are among the staff, or to a group that names itself exactly like one of theirs. */
+/** To the user, to who they are among the staff, or to one of their groups. */
 function isAssignedTo(
   { staffId, userGroup, userId }: WorkflowChildDetail,
   user: User | null,
@@ -44,5 +45,5 @@ function isAssignedTo(
   if ((userId && userId === user.userId) || (staffId && staffId === user.staffId)) return true;
   if (!userGroup || !user.staffId) return false;
   const staff = staffList?.find(staff => staff.staffId === user.staffId);
-  return !!staff?.position?.split(',').includes(userGroup);
+  return splitGroups(staff?.position).includes(userGroup);
 }
