@@ -85,7 +85,13 @@ export class WorkflowContainerComponent {
     const { workflowContainer } = this.opened();
     return workflowContainer && this.workflowService.latest(workflowContainer);
   });
-  protected readonly associatedApprovalTask = computed(() => this.workflowContainer()?.childApprovalTasks[0]);
+  /** Whoever approves the workflow itself may also end it. */
+  private readonly ownApprovalTask = computed(() => this.workflowContainer()?.childApprovalTasks[0]);
+  /** What the workflow's state comes from: one of its further forms may have been declined, or wait. */
+  protected readonly approvalTaskOfState = computed(() => {
+    const { childApprovalTasks = [], currentState } = this.workflowContainer() ?? {};
+    return childApprovalTasks.find(({ status }) => status === currentState) ?? this.ownApprovalTask();
+  });
   protected readonly workflowLabel = computed(() =>
     WorkflowUtil.makeWorkflowLabel(this.workflowContainer()?.numberPrefix, this.workflowContainer()?.workflowNumber),
   );
@@ -102,7 +108,7 @@ export class WorkflowContainerComponent {
     const container = this.workflowContainer();
     const isOpen =
       !!container && !isEnded(container) && !this.workflowChanges.isUnderWay(container.workflowContainerId);
-    const isApprover = WorkflowUtil.userIsAnInternalApprover(this.associatedApprovalTask(), user);
+    const isApprover = WorkflowUtil.userIsAnInternalApprover(this.ownApprovalTask(), user);
     return {
       canVoid: isOpen && (userFeatures.voidWorkflow || isApprover),
       canClose: isOpen && (userFeatures.closeWorkflow || isApprover),
