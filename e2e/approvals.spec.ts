@@ -16,7 +16,7 @@ async function openPermit(page: Page): Promise<void> {
   await page.getByRole('button', { name: permit }).first().click();
 }
 
-test('a declined permit is corrected, and nobody approves answers that they have not read', async ({
+test('a declined permit is corrected, and nobody approves answers or dates that they have not read', async ({
   addresses,
   browser,
 }) => {
@@ -50,11 +50,22 @@ test('a declined permit is corrected, and nobody approves answers that they have
   await worker.locator('workflow-approval-settings').getByRole('button', { name: 'Continue' }).click();
   await worker.locator('workflow-approval-confirmation').getByRole('button', { name: 'Continue' }).click();
 
+  const message = approver.getByRole('alertdialog');
   await approve.dblclick();
-  await approver.getByRole('alertdialog').getByRole('button', { name: 'Ok' }).click();
+  await expect(message).toContainText('The answers and the dates have changed');
+  await message.getByRole('button', { name: 'Ok' }).click();
   await expect(approver.getByText('Level 3, south side')).toBeVisible();
+  await approver.route('**/api/workflowContainer?**', async route => {
+    const response = await route.fetch();
+    const [container] = await response.json();
+    await route.fulfill({ response, json: [{ ...container, endDate: new Date('2030-03-01T12:00').getTime() }] });
+  });
+  await approve.dblclick();
+  await expect(message).toContainText('The dates have changed');
+  await message.getByRole('button', { name: 'Ok' }).click();
   expect(decisions).toEqual([]);
   await approve.dblclick();
+  await expect(approver.locator('workflow-review-decision-summary')).toContainText('1 Mar 30 - 12:00 PM');
   await approver.getByRole('button', { name: 'Continue' }).click();
   expect(decisions).toHaveLength(1);
   await expect(approver.getByRole('button', { name: `${permit} (Approved)` }).first()).toBeVisible();

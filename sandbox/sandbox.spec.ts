@@ -134,12 +134,14 @@ test('an approver decides once, about the newest answers, and only while the wor
 
   const saved: FormInstance = await ask('/api/formInstances', permit);
   const { workflowContainerId } = saved;
-  const submitted: WorkflowContainer = await ask('/api/workflowContainer?includeChildren=true', {
-    workflowContainerId,
-    startDate: 0,
-    duration: 2,
-    durationUnits: 'days',
-  });
+  const submit = (): Promise<WorkflowContainer> =>
+    ask('/api/workflowContainer?includeChildren=true', {
+      workflowContainerId,
+      startDate: 0,
+      duration: 2,
+      durationUnits: 'days',
+    });
+  const submitted = await submit();
   expect(submitted).toMatchObject({ currentState: 'Submitted', endDate: 2 * 24 * 3_600_000 });
 
   const decide = ({ childApprovalTasks: [{ approvalTaskId: id }] }: WorkflowContainer, approvalStatus: string) =>
@@ -152,8 +154,9 @@ test('an approver decides once, about the newest answers, and only while the wor
   await ask('/api/formInstances', { ...saved, isComplete: true });
   expect((await load()).currentState).toBe('Declined');
   await ask('/api/formInstances?withAudit=true', { ...saved, isComplete: true });
+  expect((await load()).currentState).toBe('New');
   expect(await decide(submitted, 'Approved')).toBe(409);
-  const corrected = await load();
+  const corrected = await submit();
   expect(corrected.currentState).toBe('Submitted');
 
   await ask('/api/workflowContainer/status', { workflowContainerId, currentState: 'Void', reason: '' });

@@ -149,7 +149,7 @@ function submit(container: Container, child: WorkflowChildDetail, users: User[],
   const task: ApprovalTask = {
     approvalTaskId,
     entityId: child.formInstanceId!,
-    status: `${child.formName}, sent by ${child.assignee}`,
+    status: 'Submitted',
     internalApprovers: approversAmong(users)
       .map(({ userId }) => userId)
       .join(),
@@ -185,6 +185,8 @@ function announcements(container: Container, users: User[]): Omit<Bulletin, 'bul
   const { workflowContainerId, numberPrefix, workflowNumber, workflowName, currentState, siteId } = container;
   const label = `${WorkflowUtil.makeWorkflowLabel(numberPrefix, workflowNumber)} ${workflowName} (${currentState})`;
   return container.childDetails.flatMap(child => {
+    // nobody is asked about it yet
+    if (child.status === 'New') return [];
     const task = container.childApprovalTasks.find(({ entityId }) => entityId === child.formInstanceId);
     const about = (itemType: Bulletin['itemType'], targetUserId: number, ...lines: string[]) => ({
       type: 'Workflow' as const,
@@ -242,7 +244,7 @@ function announce({ world, organisationId }: Call, container: Container): void {
 }
 
 const positionsOf = ({ world, user }: Call) =>
-  world.staffs.find(({ staffId }) => staffId === user.staffId)?.position?.split(',') ?? [];
+  world.staffs.find(({ staffId }) => staffId === user.staffId)?.position?.split(/, ?/) ?? [];
 
 /** A saved form may start a workflow, or move the one that it belongs to. */
 export function moveWorkflow(call: Call, saved: FormInstance, form: Form | undefined): void {
@@ -277,7 +279,8 @@ export function moveWorkflow(call: Call, saved: FormInstance, form: Form | undef
   // a declined form stays complete while its answers are corrected, until somebody signs it again
   const isSigned = saved.isComplete && (child.status !== 'Declined' || !!call.query.withAudit);
   if (isSigned && needsApproval(form)) {
-    submit(container, child, usersOf(call));
+    // its author goes on to say from when to when it is to hold, and only then is it submitted
+    Object.assign(child, { status: 'New', reason: null, isLocked: false });
   } else if (child.status !== 'Declined') {
     child.status = saved.isComplete ? 'Complete' : 'Draft';
   }
@@ -309,13 +312,14 @@ export const workflowCalls: Calls = {
       durationUnits?: string;
     };
     const container = find(call, held => held.workflowContainerId === workflowContainerId);
+    const formInstanceId = initiatingFormInstanceId ?? container.initiatingFormInstanceId;
     const end = () => dayjs(startDate).add(duration, durationUnits as ManipulateType);
     // a form that was added to the workflow does not move it
-    if ((initiatingFormInstanceId ?? container.initiatingFormInstanceId) === container.initiatingFormInstanceId) {
+    if (formInstanceId === container.initiatingFormInstanceId) {
       Object.assign(container, { startDate, endDate: duration > 0 ? end().valueOf() : null });
     }
-    const [child] = container.childDetails;
-    if (child.status === 'New') submit(container, child, usersOf(call));
+    const child = container.childDetails.find(child => child.formInstanceId === formInstanceId);
+    if (child?.status === 'New') submit(container, child, usersOf(call));
     container.currentState = stateOf(container);
     announce(call, container);
     return container;

@@ -19,7 +19,7 @@ import { WorkflowReviewAnswersComponent } from './review-answers.component';
 import { WorkflowReviewDetailsComponent } from './review-details.component';
 import { WorkflowReviewHeaderComponent } from './review-header.component';
 import { WorkflowChanges } from './workflow-changes';
-import { isEnded, type WorkflowReviewNavState } from './workflow-container';
+import { isEnded, type WorkflowContainer, type WorkflowReviewNavState } from './workflow-container';
 import { reviewOf, waitsForDecision } from './workflow-review-state';
 import { WorkflowService } from './workflow-service';
 import { WorkflowUtil } from './workflow-util';
@@ -165,7 +165,11 @@ export class WorkflowReviewComponent {
     );
     if (!reply) throw new Error('The server has saved no decision');
     if (this.destroyRef.destroyed) return;
-    const state: DecisionSummary = { isApproved, workflowContainer, declineMessage };
+    const state: DecisionSummary = {
+      isApproved,
+      workflowContainer: this.review().workflowContainer!,
+      declineMessage,
+    };
     await this.navController.navigateForward('workflow-review/workflow-review-decision-summary', {
       replaceUrl: true,
       state,
@@ -188,8 +192,12 @@ export class WorkflowReviewComponent {
       return false;
     }
     const isSameTask = now.associatedApprovalTask?.approvalTaskId === associatedApprovalTask?.approvalTaskId;
-    if (isSameTask && instance.whenLastModified === read.whenLastModified) return true;
-    this.showMessage('The answers have changed since you opened this form. Please read them again.');
+    const hasNewAnswers = !isSameTask || instance.whenLastModified !== read.whenLastModified;
+    const hasNewDates = !isSamePeriod(workflowContainer, former!);
+    if (!hasNewAnswers && !hasNewDates) return true;
+    const changed = [...(hasNewAnswers ? ['answers'] : []), ...(hasNewDates ? ['dates'] : [])].join(' and the ');
+    this.showMessage(`The ${changed} have changed since you opened this form. Please read them again.`);
+    if (!hasNewAnswers) return false;
     const { formId, formInstanceId } = instance;
     const { workflowContainerId } = workflowContainer;
     void this.formOpening.open(
@@ -212,3 +220,6 @@ export class WorkflowReviewComponent {
     void this.popUpService.showAlert({ message, buttons: ['Ok'] });
   }
 }
+
+const isSamePeriod = (one: WorkflowContainer, other: WorkflowContainer) =>
+  Number(one.startDate) === Number(other.startDate) && Number(one.endDate ?? 0) === Number(other.endDate ?? 0);
