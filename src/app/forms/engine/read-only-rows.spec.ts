@@ -30,6 +30,20 @@ it.each([
 });
 
 it.each([
+  ['Numeric', -9.9, '°C', '-9.9 °C'],
+  ['Numeric', 0, '°C', '0 °C'],
+  ['Numeric', 12, null, 12],
+  ['Equipment Category', 3.5, '°C', '3.5 °C'],
+  ['Date', '03/12/2026', 'UB', '03/12/2026 (UB)'],
+  ['Numeric', null, '°C', null],
+  ['BTR', 'Soup: 78.4°C', '°C', 'Soup: 78.4°C'],
+  ['Star Rating (1-5)', 4, 'm', 4],
+])('shows an answer to "%s" that is %j with "%s" as %j', (answerTypeIdentifier, displayValue, unitSymbol, shown) => {
+  const answer = { questionId: 1, repeatId: 0, answerTypeIdentifier, displayValue, unitSymbol };
+  expect(process({ answer }).answer?.displayValue).toBe(shown);
+});
+
+it.each([
   [{ equipment: { plantId: 1, name: 'Chiller' } }, 'Chiller - Why?'],
   [{ answerType: 'CSH', answer: { answerText: 'Yes' } }, 'Why? (active)'],
   [{ answerType: 'CSH', answer: { answerText: 'No' } }, 'Why?'],

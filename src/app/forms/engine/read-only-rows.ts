@@ -1,7 +1,7 @@
 import type { Staff } from '../../people/staff';
 import { Configuration } from '../../store/configuration';
 import { answerTypeOf } from './answer-types';
-import type { QuestionAndAnswer } from './form';
+import type { Answer, QuestionAndAnswer } from './form';
 import { isConditionMet } from './question-rows';
 
 /** The rows of an open form for somebody who only reads it: lists have a line for each item. */
@@ -14,9 +14,21 @@ export function readOnlySpecificAnswerProcessing(
     const questionText = questionOf(row);
     const { answer } = row;
     if (!answer) return { ...row, questionText };
-    const displayValue = answerTypeOf(answer.answerTypeIdentifier).readOnly(answer, sources);
+    const displayValue = withUnit(answerTypeOf(answer.answerTypeIdentifier).readOnly(answer, sources), answer);
     return { ...row, questionText, answer: { ...answer, displayValue } };
   });
+}
+
+/** A number says little without its unit, and a date without what it is: a "use by" or a "made on". */
+function withUnit(
+  value: Answer['displayValue'],
+  { answerTypeIdentifier: type, unitSymbol }: Answer,
+): Answer['displayValue'] {
+  if (!unitSymbol || (value ?? '') === '') return value;
+  if (type === Configuration.DATE_ANSWER_TYPE) return `${value} (${unitSymbol})`;
+  const { card, holds } = answerTypeOf(type);
+  const isMeasured = holds === 'reading' || (holds === 'number' && card === 'default');
+  return isMeasured ? `${value} ${unitSymbol}` : value;
 }
 
 function questionOf(row: QuestionAndAnswer): string {
