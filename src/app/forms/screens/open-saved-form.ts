@@ -55,16 +55,12 @@ export class OpenSavedForm {
     });
   }
 
-  async mayOpen({
-    createdByStaffId,
-    formCategory,
-    lastModifiedByStaffId,
-  }: Pick<Partial<FormInstance>, 'createdByStaffId' | 'formCategory' | 'lastModifiedByStaffId'>): Promise<boolean> {
+  async mayOpen(
+    instance: Pick<Partial<FormInstance>, 'createdByStaffId' | 'formCategory' | 'isComplete' | 'lastModifiedByStaffId'>,
+  ): Promise<boolean> {
     return this.maySee(
-      formCategory,
-      staff =>
-        (lastModifiedByStaffId || createdByStaffId) === staff.staffId ||
-        UserModel.determineFeatureAccess(staff).viewOtherUsersSavedForms,
+      instance.formCategory,
+      staff => isTheirs(instance, staff) || UserModel.determineFeatureAccess(staff).viewOtherUsersSavedForms,
     );
   }
 
@@ -83,4 +79,14 @@ export class OpenSavedForm {
     this.appActions.showAlertMessage("Sorry, you don't have access to view the page.", 'Access Denied');
     return false;
   }
+}
+
+/** A finished form belongs to whoever signed it last; one to go on with also to who began it, or to nobody yet. */
+function isTheirs(
+  { createdByStaffId, isComplete, lastModifiedByStaffId }: Partial<FormInstance>,
+  { staffId }: Staff,
+): boolean {
+  if (isComplete) return (lastModifiedByStaffId || createdByStaffId) === staffId;
+  const people = [createdByStaffId, lastModifiedByStaffId].filter(Boolean);
+  return !people.length || people.includes(staffId);
 }
