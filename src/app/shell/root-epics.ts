@@ -193,6 +193,7 @@ export class RootEpics {
     this.todoListEpics.configureSiteInductionForm,
     this.workflowEpics.retrieveAndSelectWorkflowContainer,
     this.workflowEpics.selectWorkflowContainer,
+    this.workflowEpics.learnOfUploadedForm,
     this.deepLinkEpics.loadDeepLinkedEntityDetails,
     this.customFieldEpics.loadCustomFields,
     this.deliveries.deliver,

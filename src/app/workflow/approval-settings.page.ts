@@ -9,6 +9,7 @@ import { firstValueFrom } from 'rxjs';
 import type { Form, FormInstance } from '../forms/engine/form';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { PopUpService } from '../services/pop-up-service';
+import { PATIENCE_MS } from '../services/saving';
 import { AppStore } from '../store/app-store';
 import { findBy } from '../store/find-by';
 import { replyUnless } from '../store/while-signed-in';
@@ -18,7 +19,7 @@ import { ApprovalStepComponent } from './approval-step.component';
 import { WorkflowActions } from './workflow-actions';
 import { WorkflowCardComponent } from './workflow-card.component';
 import { WorkflowChanges } from './workflow-changes';
-import type { WorkflowContainer } from './workflow-container';
+import { unsentFormsOf, type WorkflowContainer } from './workflow-container';
 import { durationBetween } from './workflow-duration';
 import type { WorkflowFact } from './workflow-facts';
 import { workflowIcon } from './workflow-message';
@@ -115,16 +116,29 @@ export class WorkflowApprovalSettingsPage {
     shown(dayjs(this.iso8601StartDate()).add(this.duration(), this.durationUnits as ManipulateType)),
   );
   protected readonly isSending = signal(false);
+  /** Whoever leaves has nothing more to learn: it is sent or on its way, or they have read that it is not. */
+  private isAnswered = false;
 
   constructor() {
-    if (!this.container()) void this.load();
+    // also one that is known: with the signature, it has come to wait for this page, and the device is to know that
+    void this.load(this.container() && PATIENCE_MS);
   }
 
-  protected async load(): Promise<void> {
+  ionViewWillLeave(): void {
+    const { formInstanceDetail: form } = this.saved;
+    if (this.isAnswered || !form || !this.store.getState().userState.user) return;
+    const container = this.container();
+    if (container && !unsentFormsOf(container).includes(form.formInstanceId)) return;
+    const message =
+      'Nobody has been asked to approve this form yet. To send it, open it in Saved Forms and save it again.';
+    void this.popUpService.showAlert({ header: 'Not sent for approval', message, buttons: ['Ok'] });
+  }
+
+  protected async load(limit?: number): Promise<void> {
     this.isLoading.set(true);
     const { workflowContainerId } = this.saved.formInstanceDetail ?? {};
     // it comes by way of the store
-    await firstValueFrom(this.workflowService.askForWorkflowContainer(workflowContainerId!)).catch(() => null);
+    await firstValueFrom(this.workflowService.askForWorkflowContainer(workflowContainerId!, limit)).catch(() => null);
     this.isLoading.set(false);
   }
 
@@ -136,7 +150,10 @@ export class WorkflowApprovalSettingsPage {
       if (await this.offlineService.alertWhenOffline(message)) return;
       await this.workflowChanges.make(
         this.saved.formInstanceDetail?.workflowContainerId,
-        signal => this.send(signal),
+        signal => {
+          this.isAnswered = true;
+          return this.send(signal);
+        },
         () => this.displayErrorMessages(),
       );
     } finally {
@@ -192,7 +209,15 @@ export class WorkflowApprovalSettingsPage {
     const leave = () => {
       void this.navController.navigateBack(this.store.getState().previousPage || 'home', { replaceUrl: true });
     };
-    const buttons = this.destroyRef.destroyed ? ['Ok'] : [{ text: 'Ok', handler: leave }, 'Dismiss'];
+    const stay = () => {
+      this.isAnswered = false;
+    };
+    const buttons = this.destroyRef.destroyed
+      ? ['Ok']
+      : [
+          { text: 'Ok', handler: leave },
+          { text: 'Dismiss', handler: stay },
+        ];
     void this.popUpService.showAlert({ header, message, backdropDismiss: false, buttons });
   }
 }

@@ -1,10 +1,11 @@
-import { inject, Injectable } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
 import { filter, first, firstValueFrom, from, map, mergeMap, timeout, toArray } from 'rxjs';
 import type { FormInstance, Sparse } from '../forms/engine/form';
 import { findInstance, type Identity } from '../forms/engine/instance-identity';
+import { OfflineServiceProvider } from '../services/offline-service';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
-import { isLockedIn } from './workflow-container';
+import { isLockedIn, unsentFormsOf, type WorkflowContainer } from './workflow-container';
 import { WorkflowService } from './workflow-service';
 
 const UPLOAD_PATIENCE_MS = 10_000;
@@ -17,8 +18,27 @@ type SignedForm = Sparse<Pick<FormInstance, 'formInstanceId' | 'isComplete' | 'w
 @Injectable({ providedIn: 'root' })
 export class SignedForms {
   private readonly appActions = inject(AppActions);
+  private readonly offlineService = inject(OfflineServiceProvider);
   private readonly store = inject(AppStore);
   private readonly workflowService = inject(WorkflowService);
+
+  /** As the device has known them since an earlier run of the app. */
+  private readonly copies = signal<WorkflowContainer[]>([]);
+  private readonly loaded = this.store.selectSignal(state => state.workflowContainerState.workflowContainers);
+  private readonly unsent = computed(() => {
+    const containers = [...this.copies(), ...(this.loaded() ?? [])];
+    const latest = new Map(containers.map(container => [container.workflowContainerId, container]));
+    return new Set([...latest.values()].flatMap(unsentFormsOf));
+  });
+
+  /** Whether nobody has been asked to approve it, as far as is known here once the copies have been read. */
+  isUnsent({ formInstanceId }: SignedForm): boolean {
+    return !!formInstanceId && this.unsent().has(formInstanceId);
+  }
+
+  async readCopies(): Promise<void> {
+    this.copies.set((await this.offlineService.getWorkflowContainers()) ?? []);
+  }
 
   /** Whether it may only be read, as one may of which neither the server nor the device can tell. */
   async isLocked({ formInstanceId, isComplete, workflowContainerId }: SignedForm): Promise<boolean> {

@@ -135,6 +135,14 @@ export const isToBeSubmitted = (
       (child.status === WorkflowChildDetailsStates.NEW || child.status === WorkflowChildDetailsStates.DECLINED),
   );
 
+/** The instances that are signed, but that nobody has been asked to approve. */
+export const unsentFormsOf = (container: WorkflowContainer): (number | null | undefined)[] =>
+  isEnded(container)
+    ? []
+    : container.childDetails
+        .filter(({ status }) => status === WorkflowChildDetailsStates.NEW)
+        .map(({ formInstanceId }) => formInstanceId);
+
 /** The status of a bulletin about an approval. */
 export const WorkflowApprovalTaskBulletinStatus = {
   SUBMITTED: 'Submitted',

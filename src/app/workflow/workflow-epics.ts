@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { catchError, map, of, switchMap } from 'rxjs';
+import { catchError, EMPTY, ignoreElements, map, mergeMap, of, switchMap } from 'rxjs';
 import { FormOpening } from '../forms/engine/form-opening';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { actionsOfType } from '../store/actions-of-type';
@@ -77,6 +77,18 @@ export class WorkflowEpics {
         void this.endWaitUnless(opened);
         return this.workflowActions.workflowContainerSelectedFromEpic(workflowContainerId);
       }),
+    );
+
+  /** One that was signed without a network may have begun a workflow by going up. Saved Forms says whether it has been sent on. */
+  readonly learnOfUploadedForm: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('FORM_UPDATE_FORM_INSTANCE'),
+      mergeMap(({ formInstance: { isComplete, workflowContainerId } }) =>
+        isComplete && workflowContainerId
+          ? this.workflowService.askForWorkflowContainer(workflowContainerId).pipe(catchError(() => EMPTY))
+          : EMPTY,
+      ),
+      ignoreElements(),
     );
 
   /** The page ends the loading overlay; after a second tap there is none to come. */

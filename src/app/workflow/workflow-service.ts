@@ -9,6 +9,7 @@ import { isRefusal } from '../services/saving';
 import { ServerOrDevice } from '../services/server-or-device';
 import { inShape } from '../services/shape';
 import { storedShapes } from '../services/stored-values';
+import { Turns } from '../services/turns';
 import { AppStore } from '../store/app-store';
 import { upsert } from '../store/upsert';
 import { whileSignedIn } from '../store/while-signed-in';
@@ -40,6 +41,8 @@ export class WorkflowService {
   private readonly store = inject(AppStore);
   private readonly workflowActions = inject(WorkflowActions);
 
+  private readonly turns = new Turns();
+
   /** Sets from when and for how long a new workflow runs; a duration of -1 never ends. */
   updateWorkflowContainer(
     workflowContainerId: number,
@@ -69,7 +72,9 @@ export class WorkflowService {
       whileSignedIn(this.store),
       switchMap(async reply => (reply ? inShape(records.workflowContainer, reply, 'the updated workflow') : null)),
       tap(container => {
-        if (container) this.workflowActions.workflowApprovalUpdated(container);
+        if (!container) return;
+        this.workflowActions.workflowApprovalUpdated(container);
+        void this.keepOnDevice(container);
       }),
     );
   }
@@ -180,9 +185,12 @@ export class WorkflowService {
     return containers?.find(({ workflowContainerId }) => workflowContainerId === id) ?? null;
   }
 
-  private async keepOnDevice(container: WorkflowContainer): Promise<void> {
-    const kept = await this.offlineService.getWorkflowContainers();
-    void this.offlineService.saveWorkflowContainers(upsert(kept, 'workflowContainerId', container));
+  /** One after the other, since several may arrive at once. */
+  private keepOnDevice(container: WorkflowContainer): Promise<void> {
+    return this.turns.take(async () => {
+      const kept = await this.offlineService.getWorkflowContainers();
+      void this.offlineService.saveWorkflowContainers(upsert(kept, 'workflowContainerId', container));
+    });
   }
 
   private post<Reply>(path: string, body: unknown): Observable<Reply | null> {

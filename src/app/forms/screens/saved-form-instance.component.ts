@@ -7,6 +7,7 @@ import { findBy } from '../../store/find-by';
 import type { Site } from '../../sites/site';
 import { FormIconComponent } from '../../ui/form-icon.component';
 import { StaffNamePipe } from '../../ui/staff-name.pipe';
+import { SignedForms } from '../../workflow/signed-forms';
 import type { WorkflowContainer } from '../../workflow/workflow-container';
 import { WorkflowUtil } from '../../workflow/workflow-util';
 import { momentOf } from '../engine/scheduled-forms';
@@ -46,6 +47,9 @@ const findWorkflow = findBy<WorkflowContainer, 'workflowContainerId'>('workflowC
       </b>
       <small>
         <span>{{ (instance().lastModifiedByStaffId | staffName) || '—' }}</span>
+        @if (state() === 'signed') {
+          <span class="signed">Not sent for approval</span>
+        }
       </small>
     </span>
     <ion-icon
@@ -59,6 +63,7 @@ const findWorkflow = findBy<WorkflowContainer, 'workflowContainerId'>('workflowC
   host: { '[class.mismatch]': 'versionMismatch()' },
 })
 export class SavedFormInstanceComponent {
+  private readonly signedForms = inject(SignedForms);
   private readonly store = inject(AppStore);
 
   readonly instance = input.required<SavedForm>();
@@ -87,11 +92,13 @@ export class SavedFormInstanceComponent {
   protected readonly state = computed(() => {
     const { answerDate, isComplete } = this.instance();
     if (!answerDate) return 'not started';
-    return isComplete ? 'complete' : 'incomplete';
+    if (!isComplete) return 'incomplete';
+    return this.signedForms.isUnsent(this.instance()) ? 'signed' : 'complete';
   });
   protected readonly icons = {
     'not started': 'circle-fill',
     incomplete: 'pause_circle',
+    signed: 'error',
     complete: 'check_circle-fill',
   };
 }

@@ -20,6 +20,7 @@ import { RowHeightsDirective } from '../../ui/row-heights.directive';
 import { SelectDateRangeButtonComponent } from '../../ui/select-date-range-button.component';
 import { readZoomScale } from '../../ui/zoom-scale';
 import { AddFormButtonComponent } from '../../work/add-form-button.component';
+import { SignedForms } from '../../workflow/signed-forms';
 import { FormActions } from '../engine/form-actions';
 import { sourceOf } from '../engine/listed-periods';
 import { OpenSavedForm } from './open-saved-form';
@@ -61,6 +62,7 @@ export class SavedFormInstancesPage {
   private readonly navController = inject(NavController);
   private readonly openSavedForm = inject(OpenSavedForm);
   private readonly popoverController = inject(PopoverController);
+  private readonly signedForms = inject(SignedForms);
   private readonly store = inject(AppStore);
 
   private readonly circumstances = this.store.getState();
@@ -137,6 +139,7 @@ export class SavedFormInstancesPage {
 
   ionViewWillEnter(): void {
     this.appActions.setCurrentPage('saved-form-instance-list');
+    void this.signedForms.readCopies();
     // the site may have been opened anew since
     if (this.isCovered() && this.isLoading()) this.load();
     this.isCovered.set(false);
