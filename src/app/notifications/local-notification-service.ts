@@ -127,6 +127,8 @@ export class LocalNotificationService {
           ...notification,
           // unfolds; the phone cuts the other one off after a line
           largeBody: notification.body,
+          // without a name, an iPhone stays silent; the phone's own sound comes for one that no file has
+          sound: 'default',
           // an iPhone schedules nothing that carries a null
           extra: Object.fromEntries(Object.entries(notification.extra).filter(([, value]) => value !== null)),
           // a phone that lies on a table is idle
