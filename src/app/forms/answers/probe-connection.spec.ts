@@ -14,6 +14,8 @@ vi.mock('@capacitor-community/bluetooth-le', () => ({
     [
       'initialize',
       'isEnabled',
+      'isLocationEnabled',
+      'openLocationSettings',
       'requestEnable',
       'requestLEScan',
       'stopLEScan',
@@ -26,6 +28,8 @@ vi.mock('@capacitor-community/bluetooth-le', () => ({
     ].map(name => [name, vi.fn()]),
   ),
 }));
+const device = vi.hoisted(() => ({ androidSDKVersion: 36 }));
+vi.mock('@capacitor/device', () => ({ Device: { getInfo: async () => device } }));
 
 interface Alert {
   header: string;
@@ -43,6 +47,7 @@ let notify: Record<string, (value: DataView) => void>;
 beforeEach(async () => {
   vi.useFakeTimers();
   alerts = [];
+  device.androidSDKVersion = 36;
   inReach = { Thermapen: 100 };
   notify = {};
   vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);
@@ -138,5 +143,20 @@ test('Bluetooth that is off is asked for and reported once, and used as soon as 
   expect(BleClient.requestEnable).toHaveBeenCalledOnce();
   vi.mocked(BleClient.isEnabled).mockResolvedValue(true);
   await wait(6000);
+  expect([probe.state(), alerts.length]).toEqual(['Connected', 1]);
+});
+
+test('an older Android whose location is off is led to its settings, not told to look after the probe', async () => {
+  device.androidSDKVersion = 30;
+  vi.mocked(BleClient.isLocationEnabled).mockResolvedValue(false);
+  vi.mocked(BleClient.openLocationSettings).mockResolvedValue();
+  await wait(2200);
+  expect([probe.state(), alerts.length]).toEqual(['Disconnected', 1]);
+  press('Open location settings');
+  expect(BleClient.openLocationSettings).toHaveBeenCalledOnce();
+
+  vi.mocked(BleClient.isLocationEnabled).mockResolvedValue(true);
+  void probe.search();
+  await wait(2200);
   expect([probe.state(), alerts.length]).toEqual(['Connected', 1]);
 });

@@ -23,6 +23,7 @@ const HIGHEST_TEMPERATURE = 1000;
 const probeTroubleshoot = 'Please make sure the probe is turned on and within a few metres of your phone/tablet.';
 const couldNotInit =
   'Bluetooth could not be initialized.\nPlease make sure you have allowed Bluetooth for this app, and that it is currently enabled.';
+const locationIsOff = 'Please turn on the location of this phone/tablet. Without it, no probe can be found.';
 
 /** The link to one temperature probe, from the search for it to its loss. It lives as long as the editor that uses it. */
 @Injectable()
@@ -97,6 +98,10 @@ export class ProbeConnection {
       );
     let found: ScanResult[];
     try {
+      if (await this.temperatureSensorService.isLocationMissing()) {
+        if (!this.release()) await this.presentLocationAlert();
+        return;
+      }
       found = await firstValueFrom(
         this.temperatureSensorService.scanDevices().pipe(connect(untilFoundOrStopped), toArray()),
       );
@@ -178,6 +183,13 @@ export class ProbeConnection {
     return this.presentAlert(message, [
       { text: 'Ok', role: 'cancel' },
       ...(Capacitor.isNativePlatform() ? [{ text: 'Open Bluetooth settings', handler: openSettings }] : []),
+    ]);
+  }
+
+  private presentLocationAlert(): Promise<void> {
+    return this.presentAlert(locationIsOff, [
+      { text: 'Cancel', role: 'cancel' },
+      { text: 'Open location settings', handler: () => void this.temperatureSensorService.openLocationSettings() },
     ]);
   }
 

@@ -6,6 +6,8 @@ import {
   ScanMode,
   type ScanResult,
 } from '@capacitor-community/bluetooth-le';
+import { Capacitor } from '@capacitor/core';
+import { Device } from '@capacitor/device';
 import { Observable, type Subscriber } from 'rxjs';
 import { Logger, LogLevel } from '../../services/logger';
 import {
@@ -37,6 +39,9 @@ const scanOptions = {
   scanMode: ScanMode.SCAN_MODE_LOW_LATENCY,
 };
 
+/** The first one that finds Bluetooth devices without the phone's location. */
+const ANDROID_12 = 31;
+
 const ignore = () => undefined;
 
 /** Finds temperature probes by Bluetooth and reads them. */
@@ -55,8 +60,20 @@ export class TemperatureSensorService {
     if (!(await BleClient.isEnabled())) throw new Error('Bluetooth could not be enabled');
   }
 
+  /** Up to Android 11, a scan finds nothing while the phone's location is off, and does not say why. */
+  async isLocationMissing(): Promise<boolean> {
+    const { androidSDKVersion = ANDROID_12 } = await Device.getInfo();
+    return androidSDKVersion < ANDROID_12 && !(await BleClient.isLocationEnabled());
+  }
+
   async openSettings(): Promise<void> {
-    await BleClient.openBluetoothSettings().catch(ignore);
+    // an iPhone lets no app open those of Bluetooth; its own say whether it may use it
+    const isIPhone = Capacitor.getPlatform() === 'ios';
+    await (isIPhone ? BleClient.openAppSettings() : BleClient.openBluetoothSettings()).catch(ignore);
+  }
+
+  async openLocationSettings(): Promise<void> {
+    await BleClient.openLocationSettings().catch(ignore);
   }
 
   /** The probes within reach, each once, for as long as somebody listens. */
