@@ -24,7 +24,11 @@ const config: CapacitorConfig = {
   appId,
   appName,
   webDir: 'dist/app',
-  android: { includePlugins: pluginsWith('android/google-services.json') },
+  android: {
+    includePlugins: pluginsWith('android/google-services.json'),
+    // in an older one the app is a blank page: `editions/no-app.html` is shown in its place
+    minWebViewVersion: 111,
+  },
   ios: { includePlugins: pluginsWith('ios/GoogleService-Info.plist') },
   experimental: {
     ios: {

@@ -26,8 +26,17 @@ async function putLinks(file: string, folder: string): Promise<void> {
   await writeFile(join(root, folder, file), text.replace(/.*LINK_HOST.*\n/, repeat));
 }
 
+/** On Android alone: an iPhone would also show it, in place of the app, when a telephone number is tapped. */
+async function putErrorPage(page: string, assets: string): Promise<void> {
+  await cp(join(root, 'editions', page), join(root, assets, 'public', page));
+  const configFile = join(root, assets, 'capacitor.config.json');
+  const config = JSON.parse(await readFile(configFile, 'utf8'));
+  await writeFile(configFile, JSON.stringify({ ...config, server: { ...config.server, errorPath: page } }, null, 2));
+}
+
 if (CAPACITOR_PLATFORM_NAME === 'android') {
   await put('environment.json', 'android/app/src/main/assets/public');
+  await putErrorPage('no-app.html', 'android/app/src/main/assets');
   await putLinks('links.xml', 'android/app');
   await putIfThere('android/google-services.json', 'android/app');
 }
