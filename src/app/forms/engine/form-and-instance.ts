@@ -1,6 +1,6 @@
 import { hasSameFields } from '../../store/has-same-fields';
 import type { Answer, Form, FormAndInstance, FormInstance, QuestionAndAnswer } from './form';
-import { isActualQuestion, isOutOfService, isSensorDriven } from './form-logic';
+import { isActualQuestion, isOutOfService, isSensorDriven, isUnticked } from './form-logic';
 import { changedPartsOf, withChanges } from './form-merge';
 import { isSameInstance } from './instance-identity';
 import { withOthersRepeats } from './others-repeats';
@@ -171,7 +171,10 @@ function withRecords(answer: Answer, sentRow: QuestionAndAnswer | undefined, sav
 
 /** How many of the rows that the form needs are answered. */
 export const calculateAnsweredQuestions = (rows: readonly QuestionAndAnswer[]): number =>
-  rows.filter(row => row.answer && isNeeded(row)).length;
+  rows.filter(row => isAnswered(row) && isNeeded(row)).length;
+
+export const isAnswered = ({ answer, isMandatory }: QuestionAndAnswer): boolean =>
+  !!answer && !(isMandatory && isUnticked(answer));
 
 /** How many rows the form needs to be complete. */
 export const calculateMandatoryQuestions = (rows: readonly QuestionAndAnswer[]): number => rows.filter(isNeeded).length;

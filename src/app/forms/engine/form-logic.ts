@@ -23,6 +23,10 @@ export const isNumericQuestion = (type: TypeName) => {
   return holds === 'number' || holds === 'reading';
 };
 
+/** What has to be checked is not done while its box is empty. */
+export const isUnticked = ({ answerNumeric, answerTypeIdentifier }: Answer) =>
+  answerTypeOf(answerTypeIdentifier).card === 'check box' && !(Number(answerNumeric) > 0);
+
 /** A header asks for nothing, a category of equipment for one reading of each item. */
 export const isActualQuestion = ({ answerType }: Pick<Question, 'answerType'>) => {
   const { kind } = answerTypeOf(answerType);
@@ -140,8 +144,9 @@ export function isFormInstanceComplete(
   if (!answers || !form?.questions) return false;
   const counts = new Map<number, number>();
   const repeats = new Map<number, number>();
-  for (const { questionId, repeatId } of answers) {
-    counts.set(questionId, (counts.get(questionId) ?? 0) + 1);
+  for (const answer of answers) {
+    const { questionId, repeatId } = answer;
+    if (!isUnticked(answer)) counts.set(questionId, (counts.get(questionId) ?? 0) + 1);
     repeats.set(questionId, Math.max(repeats.get(questionId) ?? 0, repeatId ?? 0));
   }
   return splitIntoSections(form.questions).every(({ header, questions }) => {

@@ -91,18 +91,19 @@ it.each([
   expect(listOf(build(questions, answers))).toBe(expected);
 });
 
-it('counts what a form needs, leaving out closed sections, items out of service and headers', () => {
+it('counts what a form needs, leaving out closed sections, items out of service, headers and empty boxes', () => {
   const readings = question(9, 'Equipment Category', { categoryId: 5 });
   const header = question(4, 'CSH');
   const rows = build(
-    [text, repeatable, header, question(5, 'Short Text'), question(8, 'Section'), readings],
+    [text, repeatable, header, question(5, 'Short Text'), question(8, 'Section'), readings, question(10, 'CheckBox')],
     [
       answer(2, 0),
+      answer(10, 0, { answerTypeIdentifier: 'CheckBox', answerNumeric: 0 }),
       answer(4, 0, { answerText: 'No' }),
       answer(9, 0, { answerTypeIdentifier: 'Equipment Category', answerText: '1', answerNumeric: 3 }),
     ],
   );
-  expect([calculateAnsweredQuestions(rows), calculateMandatoryQuestions(rows)]).toEqual([2, 3]);
+  expect([calculateAnsweredQuestions(rows), calculateMandatoryQuestions(rows)]).toEqual([2, 4]);
 });
 
 it('has the answers of a copy saved and signed once', () => {

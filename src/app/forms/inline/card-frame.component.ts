@@ -1,5 +1,6 @@
 import { Component, computed, input } from '@angular/core';
 import type { QuestionAndAnswer } from '../engine/form';
+import { isAnswered } from '../engine/form-and-instance';
 import { CommonInlineHeaderComponent } from './common-inline-header.component';
 
 /** The frame of every card in the question list: of one height, with the question above and the answer in one row below. */
@@ -23,8 +24,8 @@ import { CommonInlineHeaderComponent } from './common-inline-header.component';
   host: {
     '[class.active]': 'active()',
     '[class.highlight]': 'highlight()',
-    '[class.mandatory]': 'row().isMandatory && !row().answer',
-    '[class.done]': '!!row().answer',
+    '[class.mandatory]': 'row().isMandatory && !isDone()',
+    '[class.done]': 'isDone()',
     '[class.answered]': 'isAnswered()',
   },
 })
@@ -37,6 +38,7 @@ export class CardFrameComponent {
   /** Where a card has its own test of whether the question is answered. */
   readonly answered = input<boolean>();
 
+  protected readonly isDone = computed(() => isAnswered(this.row()));
   protected readonly isAnswered = computed(() => this.answered() ?? hasDisplayValue(this.row()));
 }
 
