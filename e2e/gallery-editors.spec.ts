@@ -49,9 +49,13 @@ test('a note on a running temperature profile is saved, and nothing where nothin
   await open(page, 'Temperature profile', 'Running');
   await editor.getByRole('button', { name: 'More' }).click();
   await page.getByRole('button', { name: 'Add a Note' }).click();
-  await page.getByRole('textbox').fill('Moved to the blast chiller');
-  await page.getByRole('button', { name: 'Save' }).last().click();
+  const note = page.locator('app-note-input');
+  await note.getByRole('textbox').fill('Moved to the blast chiller');
+  await note.getByRole('button', { name: 'Save', exact: true }).click();
   await expect(editor.getByText('Moved to the blast chiller')).toBeVisible();
+  // whoever closes the editor is asked about it
+  await editor.getByRole('button', { name: 'Close' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'No' }).click();
   await editor.getByRole('button', { name: 'Save' }).click();
   await expect(result(page)).toContainText('"notes":"Moved to the blast chiller"');
   await expect(result(page)).toContainText('"serialNumber":"K30558"');

@@ -1,4 +1,4 @@
-import { inject, Injectable, signal } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
 import { AppActions } from '../../store/app-actions';
 import { TaskEditors } from '../../tasks/task-editors';
 import { PictureModals } from '../../ui/picture-modals';
@@ -26,6 +26,11 @@ export class AnswerAdditions {
   readonly bulletinCreation = signal<BulletinCreation | null>(null);
   /** Something is there to be saved. */
   readonly hasChanged = signal(false);
+  /** A note, a file or an action was added. */
+  readonly hasNew = computed(() => {
+    const hasNewNote = !!this.notes() && this.notes() !== this.field.notes;
+    return hasNewNote || !!this.fileToUpload().length || !!this.bulletinCreation();
+  });
 
   async presentPictureActionSheet(): Promise<void> {
     this.add(await this.addPhotos.choose());
@@ -57,7 +62,7 @@ export class AnswerAdditions {
   }
 
   async openNoteEdit(): Promise<void> {
-    const notes = (await this.editNote.edit(this.notes(), this.field.formTypeId))?.notes;
+    const notes = (await this.editNote.edit(this.notes(), this.field.formTypeId, { isOnAnswer: true }))?.notes;
     if (notes) this.updateNotes(notes);
   }
 

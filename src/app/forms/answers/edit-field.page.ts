@@ -42,17 +42,23 @@ export class EditFieldPage implements OnInit {
   ngOnInit(): void {
     const editor = this.editor();
     if (!editor) return;
-    // whoever closes an editor means it; whoever looks at a message does not give up a reading or a long text
-    this.ownModal.canDismiss = async (_data, role) =>
-      role !== MAKE_WAY ||
+    const injector = Injector.create({
+      providers: [
+        { provide: EDITED_FIELD, useValue: this.field() },
+        { provide: AnswerAdditions, deps: [] },
+      ],
+      parent: this.injector,
+    });
+    const additions = injector.get(AnswerAdditions);
+    // whoever closes an editor gives up its value, but not what they have written or photographed for it; whoever looks
+    // at a message gives up neither
+    this.ownModal.canDismiss = async (result, role) =>
+      !!result ||
       this.field().readOnly ||
+      (role !== MAKE_WAY && !additions.hasNew()) ||
       this.unsavedChanges.mayBeLost('This has not been saved yet. Are you sure you want to leave?');
-    const providers = [
-      { provide: EDITED_FIELD, useValue: this.field() },
-      { provide: AnswerAdditions, deps: [] },
-    ];
     this.place().createComponent(editor, {
-      injector: Injector.create({ providers, parent: this.injector }),
+      injector,
       bindings: [
         outputBinding<AnswerEditResult | undefined>(
           'answerValueChangeEvent',

@@ -14,6 +14,7 @@ export class EditNote {
     more: {
       showAddActionButton?: boolean;
       hasUnsavedBulletin?: boolean;
+      isOnAnswer?: boolean;
       pageTitle?: string;
       title?: string;
       maxLength?: number;

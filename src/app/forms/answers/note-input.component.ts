@@ -1,4 +1,4 @@
-import { Component, inject, input, linkedSignal, signal } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { IonModalToken } from '@ionic/angular/common';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -45,7 +45,7 @@ export interface NoteEdit {
       <ion-toolbar>
         <div class="actions">
           <ion-button fill="outline" (click)="dismiss()">Cancel</ion-button>
-          <ion-button [disabled]="!changesMade()" (click)="update()">Save</ion-button>
+          <ion-button [disabled]="!canSave()" (click)="update()">Save</ion-button>
         </div>
       </ion-toolbar>
     </ion-footer>
@@ -66,6 +66,8 @@ export class NoteInputComponent {
   readonly showAddActionButton = input(false);
   /** One was added before, and waits for the next save. */
   readonly hasUnsavedBulletin = input(false);
+  /** An answer keeps its note: one that was emptied would be there again. */
+  readonly isOnAnswer = input(false);
   readonly displayRows = input(3);
   readonly autoGrow = input(true);
   readonly maxLength = input(1500);
@@ -74,6 +76,9 @@ export class NoteInputComponent {
   protected readonly updatedNote = linkedSignal(() => (this.existingNotes() ?? '').replace(NOTE_STAMP, ''));
   protected readonly changesMade = signal(false);
   protected readonly bulletinCreation = signal<BulletinCreation | null>(null);
+  protected readonly canSave = computed(
+    () => this.changesMade() && (!this.isOnAnswer() || !!this.updatedNote().trim()),
+  );
 
   constructor() {
     const question = 'You have unsaved changes. Are you sure you want to close?';

@@ -88,7 +88,7 @@ export class CommonInlineFooterComponent {
     answer: Answer | null | undefined,
     formTypeId: number | null | undefined,
   ): Promise<InlineAnswerEdit | undefined> {
-    const notes = (await this.editNote.edit(answer?.notes, formTypeId))?.notes;
+    const notes = (await this.editNote.edit(answer?.notes, formTypeId, { isOnAnswer: true }))?.notes;
     return notes ? { notes, attachments: [] } : undefined;
   }
 
