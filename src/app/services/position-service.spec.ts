@@ -1,13 +1,13 @@
 import { TestBed } from '@angular/core/testing';
 import { Capacitor } from '@capacitor/core';
-import { Geolocation } from '@capacitor/geolocation';
+import { Geolocation, type Position } from '@capacitor/geolocation';
 import { expect, it, vi } from 'vitest';
 import { holdState } from '../../testing/stand-ins';
 import { permissionQuestions } from './permission-questions';
 import { PositionService } from './position-service';
 
 vi.mock('@capacitor/geolocation', () => ({
-  Geolocation: { checkPermissions: vi.fn(), requestPermissions: vi.fn(), watchPosition: vi.fn() },
+  Geolocation: { checkPermissions: vi.fn(), requestPermissions: vi.fn(), watchPosition: vi.fn(), clearWatch: vi.fn() },
 }));
 
 it.each([
@@ -28,11 +28,15 @@ it('measures along the globe', () => {
   expect(service.getDistance(60, 0, 60, 1)).toBeCloseTo(55_597, -1);
 });
 
-it('waits no longer than three seconds for a user who does not answer the question for permission', async () => {
+it.each([
+  ['the distance to a site', 'getPosition', 3000],
+  ['the place where a form is signed', 'getCurrentPosition', 10_000],
+] as const)('waits for %s no longer than a question for permission may stay open', async (_, ask, limit) => {
   vi.useFakeTimers();
+  holdState({ networkStatus: true });
   vi.stubGlobal('navigator', { geolocation: { getCurrentPosition: () => undefined } });
-  const position = TestBed.inject(PositionService).getPosition();
-  await vi.advanceTimersByTimeAsync(3000);
+  const position = TestBed.inject(PositionService)[ask]();
+  await vi.advanceTimersByTimeAsync(limit);
   expect(await position).toBeNull();
   vi.useRealTimers();
   vi.unstubAllGlobals();
@@ -64,6 +68,20 @@ it('asks whoever lets the app know only roughly where they are for nothing more'
   void TestBed.inject(PositionService).getPosition();
   await vi.waitFor(() => expect(Geolocation.watchPosition).toHaveBeenCalled());
   expect(vi.mocked(Geolocation.watchPosition).mock.lastCall![0]).toMatchObject({ enableHighAccuracy: false });
+});
+
+it('takes no old position from an iPhone, which begins with one', async () => {
+  vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValueOnce(true);
+  vi.spyOn(Capacitor, 'getPlatform').mockReturnValue('ios');
+  vi.mocked(Geolocation.checkPermissions).mockResolvedValue({ location: 'granted', coarseLocation: 'granted' });
+  vi.mocked(Geolocation.clearWatch).mockResolvedValue();
+  const here = { coords: {}, timestamp: Date.now() } as Position;
+  vi.mocked(Geolocation.watchPosition).mockImplementation(async (_, tell) => {
+    tell({ ...here, timestamp: Date.now() - 40_000 });
+    tell(here);
+    return '1';
+  });
+  expect(await TestBed.inject(PositionService).getPosition(30_000)).toBe(here);
 });
 
 it('knows no position in a browser that has no geolocation', async () => {

@@ -41,12 +41,9 @@ export class PositionService {
   }
 
   /** A quick fix for distances, up to five minutes old; null when there is none within three seconds. */
-  getPosition(): Promise<Position | null> {
-    const options = { timeout: 3000, maximumAge: 300_000 };
-    const position = this.onDevice ? this.watchOnce(options) : this.askBrowser(options);
-    // the platform's own time-out stands still while it asks the user for permission
-    const nothing = new Promise<null>(resolve => setTimeout(resolve, options.timeout, null));
-    return Promise.race([position, nothing]);
+  getPosition(maximumAge = 300_000): Promise<Position | null> {
+    const options = { timeout: 3000, maximumAge };
+    return nothingAfter(options.timeout, this.onDevice ? this.watchOnce(options) : this.askBrowser(options));
   }
 
   /** For stamping a form with the place where it was signed; a refusal on a phone reaches the caller. */
@@ -57,9 +54,8 @@ export class PositionService {
     }
     if (!this.store.getState().networkStatus) return null;
     const options = { timeout: 10_000, maximumAge: MAX_CACHE_AGE_MS };
-    this.cachedPosition = this.onDevice
-      ? await Geolocation.getCurrentPosition(options)
-      : await this.askBrowser(options);
+    const position = this.onDevice ? Geolocation.getCurrentPosition(options) : this.askBrowser(options);
+    this.cachedPosition = await nothingAfter(options.timeout, position);
     return this.cachedPosition;
   }
 
@@ -93,16 +89,23 @@ export class PositionService {
   }
 
   /** A watch takes the last known position, where a single request would wait for a new one. */
-  private async watchOnce(options: PositionOptions): Promise<Position | null> {
+  private async watchOnce(options: { timeout: number; maximumAge: number }): Promise<Position | null> {
     // a watch would ask by itself: at the same time as others, and to switch the phone's location on, each time anew
     const permission = await this.permission();
     if (!isGranted(permission)) return null;
     // it would ask for the precise position, too, where the user gives a rough one
     const enableHighAccuracy = permission?.location === 'granted';
     let watch!: Promise<string>;
-    const position = await new Promise<Position | null>(resolve => {
-      watch = Geolocation.watchPosition({ ...options, enableHighAccuracy }, resolve);
-    });
+    const position = await nothingAfter(
+      options.timeout,
+      new Promise<Position | null>(resolve => {
+        watch = Geolocation.watchPosition({ ...options, enableHighAccuracy }, position => {
+          // an iPhone begins with the last one that it knows, however old that is
+          const isOld = Capacitor.getPlatform() === 'ios' && isOlderThan(options.maximumAge, position);
+          if (!isOld) resolve(position);
+        });
+      }),
+    );
     // one that was refused has ended already
     Geolocation.clearWatch({ id: await watch }).catch(() => undefined);
     return position;
@@ -120,6 +123,12 @@ export class PositionService {
     });
   }
 }
+
+const isOlderThan = (age: number, position: Position | null) => !!position && Date.now() - position.timestamp > age;
+
+/** The platform's own time-out stands still while it asks the user for permission. */
+const nothingAfter = (limit: number, position: Promise<Position | null>): Promise<Position | null> =>
+  Promise.race([position, new Promise<null>(resolve => setTimeout(resolve, limit, null))]);
 
 /** Who lets the app know only roughly where they are has allowed it, too. */
 const isGranted = (permission: PermissionStatus | null) => permission?.coarseLocation === 'granted';
