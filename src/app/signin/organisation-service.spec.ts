@@ -76,6 +76,15 @@ it.each([null, { error: 'no list' }, [null]])('answers %j from the device and ov
   expect(await firstValueFrom(service.retrieveCheckinVisitorList('HB2'))).toMatchObject({ checkInVisitors: [] });
 });
 
+it('counts a visitor who came in the evening after midnight, too', async () => {
+  vi.setSystemTime(new Date('2026-02-10T01:30'));
+  const service = await startApp();
+  service.retrieveCheckinVisitorList('HB1').subscribe();
+  await vi.advanceTimersByTimeAsync(0);
+  const start = new URLSearchParams(server.requests.at(-1)).get('start');
+  expect(Number(start)).toBeLessThan(new Date('2026-02-09T19:00').getTime());
+});
+
 it('leaves out the forms that cannot be filled in, and no others', async () => {
   const service = await startApp();
   server.reply$ = of([

@@ -141,10 +141,10 @@ export class OrganisationService {
     );
   }
 
-  /** Today's visitors who are still on the site. */
+  /** Visitors who are still on the site, also those of a shift that began before midnight. */
   retrieveCheckinVisitorList(siteCode: string): Observable<CheckInVisitorData> {
-    const today = `start=${dayjs().startOf('day').valueOf()}&end=${dayjs().endOf('day').valueOf()}`;
-    const path = `/api/publicVisitors?siteCode=${encodeURIComponent(siteCode)}&${today}`;
+    const [start, end] = [dayjs().subtract(1, 'day').startOf('day'), dayjs().endOf('day')];
+    const path = `/api/publicVisitors?siteCode=${encodeURIComponent(siteCode)}&start=${+start}&end=${+end}`;
     const now$ = this.serverOrDevice.ask(path, listOf(records.visitor), { limit: PEOPLE_LIMIT }).pipe(
       map((visitors): CheckInVisitorData | null => {
         if (!visitors) return null;
