@@ -60,9 +60,14 @@ beforeEach(() => {
 afterEach(() => vi.useRealTimers());
 
 /** On a Tuesday. */
-async function rebuild(forms: Form[], instances: Partial<FormInstance>[], now: string): Promise<string[]> {
+async function rebuild(
+  forms: Form[],
+  instances: Partial<FormInstance>[],
+  now: string,
+  selectedDate = '2026-02-10',
+): Promise<string[]> {
   vi.setSystemTime(new Date(`2026-02-10T${now}`));
-  TestBed.inject(AppActions).setSelectedDate('2026-02-10');
+  TestBed.inject(AppActions).setSelectedDate(selectedDate);
   const list = instances.map((instance, index) => ({ localId: index + 1, ...instance })) as FormInstance[];
   store.dispatch(formActions.availableFormListLoaded(forms));
   const wanted = { organisationId: 1, range: getAnswerDateRange(null), weeklyFormIds: [], monthlyFormIds: [] };
@@ -97,13 +102,24 @@ it('keeps to the days of the week, and is silent in a closed period', async () =
   const organisation = { organisationId: 1, closedDates: `${at('2026-02-11T00:00')}|${at('2026-02-12T00:00')}` };
   store.dispatch(TestBed.inject(OrganisationActions).organisationInfoLoaded({ organisation } as never));
   expect(await rebuild([midweek], [], '08:00')).toEqual(next.slice(1, 2));
-  TestBed.inject(AppActions).isTodayClosed(true);
-  expect(await rebuild([midweek], [], '08:00')).toEqual([]);
 });
 
 it('reminds of a monthly checklist on the last day of a short month', async () => {
   const monthly = form(2, { formFrequencyIdentifier: 'Monthly', dateOfMonth: 31, reminderNotificationSetting });
   expect(await rebuild([monthly], [], '08:00')).toEqual(['2026-02-28 16:30:00 Half an hour to go - Due at 5:00 PM']);
+});
+
+it('reminds of what is due now while the user looks at a closed day of another month', async () => {
+  const organisation = { organisationId: 1, closedDates: `${at('2026-01-01T00:00')}|${at('2026-01-02T00:00')}` };
+  store.dispatch(TestBed.inject(OrganisationActions).organisationInfoLoaded({ organisation } as never));
+  TestBed.inject(AppActions).isTodayClosed(true);
+  const ofFebruary = { monthsOfYear: 'Feb', dateOfMonth: 28, reminderNotificationSetting };
+  const monthly = form(2, { formFrequencyIdentifier: 'Monthly', ...ofFebruary });
+  expect(await rebuild([daily, monthly], [], '08:00', '2026-01-01')).toEqual([
+    today,
+    ...next,
+    '2026-02-28 16:30:00 Half an hour to go - Due at 5:00 PM',
+  ]);
 });
 
 it('reminds of open questions, and before times that were entered', async () => {

@@ -1,5 +1,5 @@
 import dayjs, { type Dayjs } from 'dayjs';
-import type { Form, FormAndInstance, FormInstance, Question } from '../forms/engine/form';
+import type { Form, FormInstance, Question } from '../forms/engine/form';
 import { countsForUser } from '../forms/engine/schedule-filter';
 import { isClosedOn, isDateInRange, minutesOfDay, momentOf } from '../forms/engine/scheduled-forms';
 import type { AppState } from '../store/app-state';
@@ -16,19 +16,18 @@ const findForm = findBy<Form, 'formId'>('formId');
 
 /** The reminders that the loaded forms call for, the most important kind first. */
 export function buildReminders(state: AppState): LocalNotification[] {
-  const { formState, globalConstant, isTodayClosedState, organisationState } = state;
+  const { formState, globalConstant, organisationState } = state;
   const now = dayjs();
   const instances = formState.formInstances ?? [];
   const own = instances.filter(instance =>
     countsForUser(instance, findForm(formState.availableForms, instance.formId), state),
   );
   const reminders = [
-    ...(isTodayClosedState
-      ? []
-      : setupFormLocalNotification(formState.dailyNotificationForms, own, now, organisationState?.closedDates)),
+    ...setupFormLocalNotification(formState.dailyNotificationForms, own, now, organisationState?.closedDates),
     ...setupQuestionNotifications(formState.availableForms ?? [], instances, now),
     ...setupMonthlyFormLocalNotification(
-      formState.scheduledForms.monthly,
+      // the scheduled ones are those of the month that the user looks at
+      formState.availableForms ?? [],
       own,
       globalConstant?.monthlyFormDueTime ?? '',
       now,
@@ -80,23 +79,25 @@ function setupFormLocalNotification(
 
 /** Before a checklist of this month is due. */
 function setupMonthlyFormLocalNotification(
-  checklists: FormAndInstance[],
+  forms: Form[],
   instances: FormInstance[],
   timesOfDay: string,
   now: Dayjs,
 ): LocalNotification[] {
-  const started = new Set(during(now, 'month', instances).map(({ formId }) => formId));
-  return checklists.flatMap(({ form, formInstanceId, localId }) => {
+  const started = new Set(during(now, 'month', instances).map(({ formId, initialFormId }) => initialFormId ?? formId));
+  const monthly = forms.filter(
+    ({ isCheckList, formFrequencyIdentifier }) => isCheckList && formFrequencyIdentifier === 'Monthly',
+  );
+  return monthly.flatMap(form => {
     const { dateOfMonth, monthsOfYear, reminderNotificationSetting: setting } = form;
     if (!setting || !dateOfMonth || (monthsOfYear && !monthsOfYear.includes(now.format('MMM')))) return [];
     const due = now.startOf('month').date(Math.min(dateOfMonth, now.daysInMonth())).minute(minutesOfDay(timesOfDay));
     const minutesBefore = setting.duration || 0;
-    if (started.has(form.formId) || now.isAfter(due.subtract(minutesBefore, 'minute'))) return [];
+    if (started.has(form.initialFormId) || now.isAfter(due.subtract(minutesBefore, 'minute'))) return [];
     return LocalNotificationFormatter.formatNotification({
       title: form.name,
       reminderName: setting.name || 'End of month reminder',
       formId: form.formId,
-      formInstanceId: formInstanceId || localId,
       timesOfDay,
       dueTimeInEpoch: due.valueOf(),
       minutesBefore,
