@@ -111,8 +111,9 @@ export class LocalNotificationService {
       .subscribe(
         () =>
           void LocalNotifications.addListener('localNotificationActionPerformed', ({ notification }) => {
-            const { formId, formInstanceId, timesOfDay } = notification.extra;
-            const openForm = () => this.notifiedForm.open(formId, formInstanceId, timesOfDay, notification.title);
+            const { dueTimeInEpoch, formId, formInstanceId, timesOfDay } = notification.extra;
+            const openForm = () =>
+              this.notifiedForm.open(formId, formInstanceId, timesOfDay, notification.title, dueTimeInEpoch);
             setTimeout(openForm, TAP_DELAY);
           }),
       );

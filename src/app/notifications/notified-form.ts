@@ -14,9 +14,15 @@ export class NotifiedForm {
   private readonly store = inject(AppStore);
 
   /** Tells the user first, on the day on which it is due. */
-  async presentAlert(message: string, due: number, ...form: Parameters<NotifiedForm['open']>): Promise<void> {
+  async presentAlert(
+    message: string,
+    due: number,
+    formId: number,
+    formInstanceId: number | null | undefined,
+    timesOfDay: string | null,
+    header: string,
+  ): Promise<void> {
     if (!this.store.getState().userState.user) return;
-    const [, , , header] = form;
     const alert = await this.alertController.create({
       header,
       message,
@@ -27,15 +33,16 @@ export class NotifiedForm {
     const end = setTimeout(() => void alert.dismiss(), dayjs(due).endOf('day').diff());
     const { role } = await alert.onDidDismiss();
     clearTimeout(end);
-    if (role === 'open') await this.open(...form);
+    if (role === 'open') await this.open(formId, formInstanceId, timesOfDay, header, due);
   }
 
-  /** With an instance that one, else the form for its time of the day. */
+  /** With an instance that one, else the form for its time of the day on which it is due; without one, for today. */
   async open(
     formId: number,
     formInstanceId: number | null | undefined,
     timesOfDay: string | null,
     title: string,
+    due?: number,
   ): Promise<void> {
     const { currentPage, userState } = this.store.getState();
     const { user } = userState;
@@ -43,6 +50,6 @@ export class NotifiedForm {
     if (!user || (currentPage !== 'formPage' && !(await this.overlays.closeAll()))) return;
     if (this.store.getState().userState.user?.userId !== user.userId) return;
     if (formInstanceId) this.formActions.openFormInstanceFromNotification(formInstanceId);
-    else this.formActions.openFormFromNotification(formId, timesOfDay, title);
+    else this.formActions.openFormFromNotification(formId, timesOfDay, title, due);
   }
 }

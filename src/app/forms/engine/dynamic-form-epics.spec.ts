@@ -2,6 +2,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
+import dayjs from 'dayjs';
 import { of, throwError } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { deviceAndServer, holdState, openStore, server, settled } from '../../../testing/stand-ins';
@@ -150,4 +151,27 @@ it('starts a form from a template with what people see there, and the notes that
     [5, 'Door stood open'],
     [6, null],
   ]);
+});
+
+it.each([
+  ['its day, also on the morning after', 'Daily', -1, -1],
+  ['its day, also on the evening before', 'Daily', 1, 1],
+  ['today, where it comes ahead of the end of the month', 'Monthly', 1, 0],
+])('fills in a checklist from a reminder for %s', async (_, formFrequencyIdentifier, due, expected) => {
+  const day = (distance: number) => dayjs().add(distance, 'day');
+  const ofDay = (formInstanceId: number, distance: number) =>
+    ({ formInstanceId, formId: 3, answerDate: String(+day(distance)) }) as FormInstance;
+  server.replies['/api/formInstances/latestForConcurrentUpdates'] = of([-1, 0, 1].map(at => ofDay(at + 8, at)));
+  const navController = { provide: NavController, useValue: { navigateForward: vi.fn() } };
+  TestBed.configureTestingModule({ providers: [deviceAndServer, navController] });
+  const availableForms = [{ formId: 3, initialFormId: 3, formFrequencyIdentifier }];
+  const formState = { availableForms, formInstances: [] };
+  const state = { formState, networkStatus: true, siteState: {}, userState: {}, appName: 'Ostrel' };
+  holdState(state, TestBed.inject(DynamicFormEpics).openFormFromNotification);
+  const actions = TestBed.inject(FormActions);
+  const [opened, dated] = [vi.spyOn(actions, 'openFormAndInstance'), vi.spyOn(actions, 'setAnswerDate')];
+  actions.openFormFromNotification(3, null, '', +day(due));
+  await settled();
+  expect(opened.mock.lastCall![0].formInstanceId).toBe(expected + 8);
+  expect(dayjs(Number(dated.mock.lastCall![0])).isSame(day(expected), 'day')).toBe(true);
 });

@@ -145,7 +145,7 @@ export class DynamicFormEpics {
   readonly openFormFromNotification: Epic = action$ =>
     action$.pipe(
       actionsOfType('FORM_OPEN_FORM_FROM_NOTIFICATION'),
-      mergeMap(({ formId, timesOfDay }) => {
+      mergeMap(({ formId, timesOfDay, due }) => {
         if (this.isFillingInAnother()) return of(this.formActions.openFormFromNotificationCanceled());
         this.appActions.showLoading();
         const { organisationState, siteState } = this.store.getState();
@@ -154,9 +154,10 @@ export class DynamicFormEpics {
         return this.formService.getLatestForConcurrentUpdates(formId, organisationId, siteId).pipe(
           map(instances => {
             if (this.isFillingInAnother()) return this.formActions.openFormFromNotificationCanceled();
-            const instance = this.findForToday(instances, formId, timesOfDay);
+            const day = this.dayToFillIn(formId, due);
+            const instance = this.findForDay(day, instances, formId, timesOfDay);
             if (instance) this.formService.announceLoaded(instance);
-            this.openToday({
+            this.openFor(day, {
               ...instance,
               formId,
               timesOfDay: this.isListedFor(formId, timesOfDay) ? timesOfDay : null,
@@ -182,7 +183,7 @@ export class DynamicFormEpics {
               this.refuse(NO_LONGER_AVAILABLE, '');
               return this.formActions.openFormInstanceFromNotificationCanceled();
             }
-            this.openToday(instance);
+            this.openFor(null, instance);
             return this.formActions.openedFormInstanceFromNotification();
           }),
           whileSignedIn(this.store),
@@ -326,19 +327,35 @@ export class DynamicFormEpics {
     return true;
   }
 
-  /** A notification speaks of today, whichever day is selected. */
-  private openToday(form: FormOrInstance): void {
+  /**
+   * A reminder may be tapped on the morning after, and that of a checklist for half past midnight on the evening before;
+   * one for the end of the month comes days ahead. Null for today.
+   */
+  private dayToFillIn(formId: number, due: number): string | null {
+    const form = this.store.getState().formState.availableForms?.find(form => form.formId === formId);
+    const isForLater = due > Date.now() && form?.formFrequencyIdentifier !== 'Daily';
+    return isForLater || dayjs(due).isSame(dayjs(), 'day') ? null : dayjs(due).format('YYYY-MM-DD');
+  }
+
+  /** Whichever day is selected. */
+  private openFor(day: string | null, form: FormOrInstance): void {
     const previousPage = workPage(this.store.getState());
-    void this.formOpening.open(form, { answerDate: String(Date.now()), previousPage });
+    const answerDate = day ? this.formService.getAnswerDate(day) : String(Date.now());
+    void this.formOpening.open(form, { answerDate, previousPage });
   }
 
   /** What others have begun is known to the server, and only this device knows what has not gone up yet. */
-  private findForToday(loaded: FormInstance[], formId: number, timesOfDay: string | null): FormInstance | undefined {
+  private findForDay(
+    day: string | null,
+    loaded: FormInstance[],
+    formId: number,
+    timesOfDay: string | null,
+  ): FormInstance | undefined {
     const state = this.store.getState();
     const { formState, siteState } = state;
     const siteId = siteState.selectedSite?.siteId;
     const form = formState.availableForms?.find(form => form.formId === formId);
-    const { dailyStart, dailyEnd } = getAnswerDateRange(null);
+    const { dailyStart, dailyEnd } = getAnswerDateRange(day);
     const instance = [...loaded, ...(formState.formInstances ?? [])].find(
       instance =>
         (!siteId || instance.siteId === siteId) &&

@@ -274,8 +274,9 @@ export class FormActions {
 
   // opening from a notification
 
-  openFormFromNotification(formId: number, timesOfDay: string | null, title: string) {
-    return this.store.dispatch({ type: 'FORM_OPEN_FORM_FROM_NOTIFICATION', formId, timesOfDay, title } as const);
+  /** Due now, where nobody says when. */
+  openFormFromNotification(formId: number, timesOfDay: string | null, title: string, due = Date.now()) {
+    return this.store.dispatch({ type: 'FORM_OPEN_FORM_FROM_NOTIFICATION', formId, timesOfDay, title, due } as const);
   }
 
   openedFormFromNotification() {

@@ -371,8 +371,7 @@ export class FormService {
   }
 
   /** The moment that an instance opened now counts for: this time of the selected day. */
-  getAnswerDate(): string {
-    const day = chosenDay(this.store.getState());
+  getAnswerDate(day = chosenDay(this.store.getState())): string {
     if (!day) return String(Date.now());
     // the first millisecond belongs to no day
     return String(Math.max(+selectedDayNow(day), getAnswerDateRange(day).dailyStart + 1));
