@@ -47,9 +47,16 @@ test('a day on a site, partly without a network, is on the server as it was live
     await card(page, question).getByRole('radio', { name: 'YES', exact: true }).click();
   }
   await sign('First aid and fire points');
+  await open('Wed, 10 Jun 26');
+  await open('Tuesday 9 June');
+  await expect(page.getByRole('button', { name: 'Back to Today' })).toBeVisible();
   await open('Home');
   await open('Check Out');
   await expect(page.getByText('CHECKED OUT', { exact: true })).toBeVisible();
+
+  // an incident that is reported from there is none of yesterday's
+  await open('To Do List');
+  await expect(page.getByRole('button', { name: 'Wed, 10 Jun 26' })).toBeVisible();
 
   await page.evaluate(() => window.phone.network('wifi'));
   await expect(page.getByText('2 form(s) have been uploaded to the server.')).toBeVisible();

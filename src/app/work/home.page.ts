@@ -133,8 +133,11 @@ export class HomePage {
     this.deepLinkService.waitAndSetupDeepLinkToEntity();
   }
 
+  /** The page speaks of today: what is reported here must not be filed for a day that the to-do list has shown. */
   ionViewWillEnter(): void {
     this.appActions.setCurrentPage('home');
+    const { currentDate, selectedDate } = this.store.getState();
+    if (currentDate && selectedDate !== currentDate) this.appActions.setSelectedDate(currentDate);
   }
 
   /** What may have changed since is asked for once the page has come to rest. */
