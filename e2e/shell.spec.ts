@@ -11,7 +11,7 @@ async function signIn(page: Page, address: string, email: string, password?: str
 async function signInToKelvo(page: Page, address: string) {
   await signIn(page, address, 'maya.reid@harbourworks.example');
   // comes with the forms
-  await expect(page.getByRole('button', { name: 'Report Incident' })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Report Incident' })).toBeEnabled();
 }
 
 const openMenu = (page: Page) => page.getByRole('button', { name: 'Menu' }).click();

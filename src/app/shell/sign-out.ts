@@ -14,7 +14,7 @@ import { LocalSettingsService } from '../settings/local-settings-service';
 
 const TIDY_UP_TIME = 5000;
 /** A check-out that has not reached the server by then is on the device. */
-const CHECK_OUT_LIMIT = 12_000;
+const CHECK_OUT_LIMIT = 15_000;
 const CHECK_OUT_HEAD_START = 500;
 
 const wait = (time: number) => new Promise<void>(resolve => setTimeout(resolve, time));

@@ -8,6 +8,7 @@ import { FormSaving } from '../forms/engine/form-saving';
 import { FormService } from '../forms/engine/form-service';
 import type { ListedPeriod } from '../forms/engine/listed-periods';
 import { WaitingForms } from '../forms/waiting/waiting-forms';
+import { PositionService } from '../services/position-service';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { device, deviceAndServer, openStore, settled } from '../../testing/stand-ins';
@@ -26,13 +27,14 @@ const form = {
   questions: [1, 2, 3, 4].map(questionId => ({ questionId, answerType: 'Numeric', answerTypeId: 2 })),
 } as Form;
 const sites = [
-  { siteId: 1, name: 'Lab', distanceMetres: 12.6 },
+  { siteId: 1, name: 'Lab', latitude: -36.8, longitude: 174.7, distanceMetres: 25_000 },
   { siteId: 2, name: 'Depot' },
 ] as Site[];
 
 let store: AppStore;
 let formActions: FormActions;
 let saved$: Subject<FormInstance>;
+const getPosition = vi.fn();
 const openForm = vi.fn();
 const saveFormInstance = vi.fn((_: FormInstance) => saved$);
 const getLatest = vi.fn();
@@ -53,6 +55,8 @@ beforeEach(() => {
   openForm.mockClear();
   saveFormInstance.mockClear();
   getLatest.mockReset();
+  getLatest.mockReturnValue(of(null));
+  getPosition.mockResolvedValue({ coords: { latitude: -36.8001, longitude: 174.7 } });
   waiting = [];
   TestBed.configureTestingModule({
     providers: [
@@ -66,6 +70,7 @@ beforeEach(() => {
       { provide: WaitingForms, useValue: { load: async () => waiting } },
     ],
   });
+  vi.spyOn(TestBed.inject(PositionService), 'getPosition').mockImplementation(getPosition);
   const epics = TestBed.inject(CheckInOutEpics);
   store = openStore(
     epics.loadCheckInForm,
@@ -84,9 +89,12 @@ beforeEach(() => {
   select(sites[0]);
 });
 
-it('completes the visit that was begun, once, wherever the user has turned to since', () => {
-  formActions.checkInOrOut(true, null);
-  formActions.checkInOrOut(true, null);
+it('completes the visit that was begun, once, wherever the user has turned to since', async () => {
+  const tapped = Date.now();
+  const checkIn = TestBed.inject(CheckIn);
+  void checkIn.checkIn();
+  void checkIn.checkIn();
+  await settled();
   expect(saveFormInstance).toHaveBeenCalledOnce();
   const begun = saveFormInstance.mock.lastCall![0];
   expect(begun).toMatchObject({ siteId: 1, siteName: 'Lab', createdByStaffId: 80 });
@@ -94,7 +102,9 @@ it('completes the visit that was begun, once, wherever the user has turned to si
   saved$.complete();
 
   select(sites[1]);
-  formActions.checkInOrOut(false, null);
+  getPosition.mockResolvedValue(null);
+  checkIn.checkOut();
+  await settled();
   const ended = saveFormInstance.mock.lastCall![0];
   expect(ended).toMatchObject({ formInstanceId: 5, siteId: 1, isComplete: true });
   expect(ended.answers!.map(({ questionId, unitSymbol }) => [questionId, unitSymbol])).toEqual([
@@ -103,7 +113,27 @@ it('completes the visit that was begun, once, wherever the user has turned to si
     [3, undefined],
     [4, 'm'],
   ]);
-  expect([ended.answers![1].answerNumeric, ended.answers![3].answerNumeric]).toEqual([13, 13]);
+  // as far as the device is now, not as it was when the sites were listed
+  expect(ended.answers!.map(({ answerNumeric }) => answerNumeric)).toEqual([
+    expect.closeTo(tapped, -3),
+    11,
+    expect.closeTo(tapped, -3),
+    null,
+  ]);
+});
+
+it('ends the visit that the user was asked about, and knows of the one on the selected site', async () => {
+  const answers = [{ questionId: 1 }];
+  const onLab = { formInstanceId: 5, siteId: 1, answers } as FormInstance;
+  const onDepot = { formInstanceId: 6, siteId: 2, answers } as FormInstance;
+  formActions.updateLastCheckInFormInstance(true, onDepot);
+  select(sites[1]);
+  getLatest.mockReturnValue(of({ ...onDepot, whenLastModified: 7 }));
+  formActions.checkInOrOut(false, onLab);
+  await settled();
+  expect(saveFormInstance.mock.lastCall![0]).toMatchObject({ formInstanceId: 5, isComplete: true });
+  saved$.next(saveFormInstance.mock.lastCall![0]);
+  expect(visit()).toMatchObject({ formInstanceId: 6, whenLastModified: 7 });
 });
 
 it('holds nobody at a site where the organisation has given check-in up', () => {
@@ -130,6 +160,7 @@ it.each([
 ])('%s once the user has checked in', async (_, page, begunBy, times) => {
   requirePreStart();
   formActions.checkInOrOut(true, null);
+  await settled();
   TestBed.inject(AppActions).setCurrentPage(page);
   saved$.next(saveFormInstance.mock.lastCall![0]);
   await settled();
@@ -155,8 +186,9 @@ it('leads nobody to the pre-start who was checked in before the start', async ()
   expect(openForm).not.toHaveBeenCalled();
 });
 
-it('stays as it was when nobody could keep the visit', () => {
+it('stays as it was when nobody could keep the visit', async () => {
   formActions.checkInOrOut(true, null);
+  await settled();
   saved$.error(new Error('no network'));
   expect(visit()).toBeNull();
   expect(store.getState()).toMatchObject({ toastMessage: null, formState: { isCheckingInOrOut: false } });
@@ -240,13 +272,14 @@ it('learns on return that the user has checked out on another device, wherever t
   expect(visit()).toBeNull();
 });
 
-it('is not checked in again by a reply from before the check-out', () => {
+it('is not checked in again by a reply from before the check-out', async () => {
   const open = { localId: 3, formInstanceId: 5, siteId: 1, answers: [{ questionId: 1 }] } as FormInstance;
   const reply$ = new Subject<FormInstance>();
   getLatest.mockReturnValue(reply$);
   formActions.updateLastCheckInFormInstance(true, open);
   formActions.loadCheckInFormInstance(9, 80, 1);
   formActions.checkInOrOut(false, open);
+  await settled();
   saved$.next({ ...open, isComplete: true });
   reply$.next(open);
   expect(visit()).toBeNull();

@@ -24,25 +24,22 @@ import { createAnswer, createFormInstance } from '../forms/engine/form-instance-
 import { FormOpening } from '../forms/engine/form-opening';
 import { FormSaving } from '../forms/engine/form-saving';
 import { FormService } from '../forms/engine/form-service';
-import { freeLocalId, mergeInstances, newest } from '../forms/engine/instance-identity';
+import { freeLocalId, isSameInstance, mergeInstances, newest } from '../forms/engine/instance-identity';
 import { WaitingForms } from '../forms/waiting/waiting-forms';
 import { withApiTrace } from '../services/api-trace';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { Overlays } from '../services/overlays';
+import { PositionService } from '../services/position-service';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
-import type { AppState } from '../store/app-state';
 import { AppStore, type Epic } from '../store/app-store';
-import type { Site } from './site';
 import { whileSignedIn } from '../store/while-signed-in';
+import { checkInFormIdOf } from './check-in';
+import { measurePassage, type Passage } from './passage';
 
 /** The check-in form asks for the time and the distance from the site, first of the arrival, then of the departure. */
 const ARRIVAL = 0;
 const DEPARTURE = 2;
-
-/** 0 where nobody checks in. */
-const checkInFormIdOf = ({ organisationState: organisation }: AppState) =>
-  organisation?.useCheckInFeature ? organisation.checkInCheckOutFormId : 0;
 
 /** A visit to a site is one filling of the check-in form: arriving begins it, leaving completes it. */
 @Injectable({ providedIn: 'root' })
@@ -54,6 +51,7 @@ export class CheckInOutEpics {
   private readonly formService = inject(FormService);
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly overlays = inject(Overlays);
+  private readonly positionService = inject(PositionService);
   private readonly router = inject(Router);
   private readonly store = inject(AppStore);
   private readonly waitingForms = inject(WaitingForms);
@@ -122,20 +120,24 @@ export class CheckInOutEpics {
     action$.pipe(
       actionsOfType('FORM_CHECK_IN_OUT'),
       // a second tap must not begin a second visit
-      exhaustMap(({ checkIn }) => {
-        const visit = checkIn ? this.beginVisit() : this.endVisit();
-        if (!visit) return of(this.refuse());
-        return this.formSaving.saveFormInstance(visit).pipe(
-          withApiTrace(checkIn ? 'checkIn' : 'checkOut'),
-          whileSignedIn(this.store),
-          map(saved => {
-            this.appActions.showToastMessage(checkIn ? 'Checked in' : 'Checked out');
-            return this.formActions.checkedInOrOut(checkIn, saved);
+      exhaustMap(({ checkIn, formInstance, passage }) =>
+        (passage ? of(passage) : from(this.measureDeparture(formInstance))).pipe(
+          switchMap(passage => {
+            const visit = checkIn ? this.beginVisit(passage) : this.endVisit(formInstance, passage);
+            if (!visit) return of(this.refuse());
+            return this.formSaving.saveFormInstance(visit).pipe(
+              withApiTrace(checkIn ? 'checkIn' : 'checkOut'),
+              map(saved => {
+                this.appActions.showToastMessage(checkIn ? 'Checked in' : 'Checked out');
+                return this.formActions.checkedInOrOut(checkIn, saved);
+              }),
+            );
           }),
+          whileSignedIn(this.store),
           // the user has been told
           catchError((error: Error) => of(this.formActions.dynamicFormSaveError(error.message))),
-        );
-      }),
+        ),
+      ),
     );
 
   /** For the next start of the app. */
@@ -156,11 +158,16 @@ export class CheckInOutEpics {
 
   /**
    * Meanwhile the user may have come or gone with another device in hand, or the app was closed over a check-in that has
-   * gone up only now.
+   * gone up only now. Who has left another site may be on the selected one, too.
    */
   readonly followOtherDevices: Epic = action$ =>
     action$.pipe(
-      actionsOfType('APP_RUNNING_FOREGROUND', 'OFFLINE_UPLOADED'),
+      actionsOfType('APP_RUNNING_FOREGROUND', 'OFFLINE_UPLOADED', 'FORM_CHECKED_IN_OUT'),
+      filter(
+        action =>
+          action.type !== 'FORM_CHECKED_IN_OUT' ||
+          (!action.checkIn && action.formInstance.siteId !== this.store.getState().siteState.selectedSite?.siteId),
+      ),
       tap(() => this.loadLastCheckIn(this.store.getState().formState.checkInCheckOutForm)),
       ignoreElements(),
     );
@@ -206,38 +213,49 @@ export class CheckInOutEpics {
     }
   }
 
-  private beginVisit(): FormInstance | null {
+  private beginVisit(passage: Passage): FormInstance | null {
     const { formState, offlineState, organisationState, siteState, userState } = this.store.getState();
     const form = formState.checkInCheckOutForm;
     if (!form || !organisationState) return null;
-    const now = Date.now();
+    const { time } = passage;
     const localId = freeLocalId(formState.formInstances, offlineState);
     const site = siteState.selectedSite;
     return {
-      ...createFormInstance(form, String(now), form.formCategory, organisationState.organisationId, localId),
+      ...createFormInstance(form, String(time), form.formCategory, organisationState.organisationId, localId),
       ...this.circumstancesOf(form),
-      whenCreatedInMobile: now,
+      whenCreatedInMobile: time,
       siteId: site?.siteId ?? null,
       siteName: site?.name ?? null,
       createdByStaffId: userState.user?.staffId,
       workflowContainerId: null,
-      answers: this.answer(form, ARRIVAL, site),
+      answers: this.answer(form, ARRIVAL, passage),
     };
   }
 
-  /** Completes the visit that the state knows, wherever the user has turned to since. */
-  private endVisit(): FormInstance | null {
-    const { formState, siteState, userState } = this.store.getState();
-    const { checkInCheckOutForm: form, lastCheckInFormInstance: visit } = formState;
+  /** The visit that is to end, wherever the user has turned to since; the state may know more of it by now. */
+  private findVisit(named: FormInstance | null): FormInstance | null {
+    const held = this.store.getState().formState.lastCheckInFormInstance;
+    return held && named && !isSameInstance(held, named) ? named : held;
+  }
+
+  private measureDeparture(named: FormInstance | null): Promise<Passage> {
+    const siteId = this.findVisit(named)?.siteId;
+    const site = this.store.getState().siteState.siteList?.find(site => site.siteId === siteId);
+    return measurePassage(this.positionService, site);
+  }
+
+  private endVisit(named: FormInstance | null, passage: Passage): FormInstance | null {
+    const { formState, userState } = this.store.getState();
+    const form = formState.checkInCheckOutForm;
+    const visit = this.findVisit(named);
     if (!form || !visit?.answers?.length) return null;
-    const site = siteState.siteList?.find(({ siteId }) => siteId === visit.siteId);
     return {
       ...visit,
       ...this.circumstancesOf(form),
-      whenLastModifiedInMobile: Date.now(),
+      whenLastModifiedInMobile: passage.time,
       lastModifiedByStaffId: userState.user?.staffId,
       isComplete: true,
-      answers: [...visit.answers, ...this.answer(form, DEPARTURE, site)],
+      answers: [...visit.answers, ...this.answer(form, DEPARTURE, passage)],
     };
   }
 
@@ -258,11 +276,11 @@ export class CheckInOutEpics {
     };
   }
 
-  /** Answers two questions. The distance is that of the last time the sites were located. */
-  private answer({ questions }: Form, firstQuestion: number, site: Site | null | undefined): Answer[] {
+  /** Answers two questions. */
+  private answer({ questions }: Form, firstQuestion: number, { time, distanceMetres }: Passage): Answer[] {
     const staffId = this.store.getState().userState.user?.staffId;
-    const distance = Math.round(site?.distanceMetres ?? 0) || null;
-    const values = [{ answerNumeric: Date.now() }, { answerNumeric: distance, unitName: 'Metre', unitSymbol: 'm' }];
+    const distance = Math.round(distanceMetres ?? 0) || null;
+    const values = [{ answerNumeric: time }, { answerNumeric: distance, unitName: 'Metre', unitSymbol: 'm' }];
     return questions
       .slice(firstQuestion, firstQuestion + values.length)
       .map((question, index) => createAnswer(question, staffId, values[index]));

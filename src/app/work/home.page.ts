@@ -31,6 +31,7 @@ import { AppStore } from '../store/app-store';
 import { editionOf } from '../store/edition';
 import { TasksActions } from '../tasks/tasks-actions';
 import { DebounceClickDirective } from '../ui/debounce-click.directive';
+import { justChanged } from '../ui/just-changed';
 import { MaintenanceWindowToolbarComponent } from '../ui/maintenance-window-toolbar.component';
 import { AddFormButtonComponent } from './add-form-button.component';
 import { DayButtonsComponent } from './day-buttons.component';
@@ -117,12 +118,15 @@ export class HomePage {
     if (induction) return { name: 'begun', icon: 'pause_circle-fill' };
     return this.isInductionKnown() ? { name: 'missing', icon: 'error' } : null;
   });
+  /** Null until the forms are there: its button keeps its place meanwhile. */
   protected readonly incidentForm = this.store.selectSignal(state => {
     const { incidentInitialFormId, reportIncidentInitialFormId } = state.globalConstant ?? {};
     const isFull = state.organisationState?.useIncidents === false;
-    return findForm(state, isFull ? incidentInitialFormId : reportIncidentInitialFormId);
+    const initialFormId = isFull ? incidentInitialFormId : reportIncidentInitialFormId;
+    return initialFormId && !state.formState.availableForms ? null : findForm(state, initialFormId);
   });
 
+  protected readonly hasJustComeOrGone = justChanged(computed(() => !!this.checkIn.visit()));
   protected readonly openCount = selectOpenCount(this.store);
   protected readonly unacknowledgedHazardCount = this.store.selectSignal(
     ({ hazardState }) => hazardState.hazardBoard?.unacknowledgedHazardCount ?? 0,

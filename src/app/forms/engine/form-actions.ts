@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import type { Equipment } from '../../equipment/equipment';
+import type { Passage } from '../../sites/passage';
 import type { Site } from '../../sites/site';
 import type { Staff } from '../../people/staff';
 import { AppStore } from '../../store/app-store';
@@ -457,8 +458,9 @@ export class FormActions {
     return { type: 'FORM_CHECKIN_FORM_LOADED', form } as const;
   }
 
-  checkInOrOut(checkIn = true, formInstance: FormInstance | null) {
-    return this.store.dispatch({ type: 'FORM_CHECK_IN_OUT', checkIn, formInstance } as const);
+  /** Who checks in has been asked about the distance already. */
+  checkInOrOut(checkIn = true, formInstance: FormInstance | null, passage: Passage | null = null) {
+    return this.store.dispatch({ type: 'FORM_CHECK_IN_OUT', checkIn, formInstance, passage } as const);
   }
 
   checkedInOrOut(checkIn = true, formInstance: FormInstance) {

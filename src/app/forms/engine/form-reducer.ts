@@ -271,7 +271,11 @@ export const formReducer = combineReducers({
     USER_LOGOUT: () => null,
   }),
   lastCheckInFormInstance: leafReducer<FormState['lastCheckInFormInstance']>(null, {
-    FORM_CHECKED_IN_OUT: (_, { checkIn, formInstance }) => (checkIn ? formInstance : null),
+    FORM_CHECKED_IN_OUT: (held, { checkIn, formInstance }) => {
+      if (checkIn) return formInstance;
+      // the user may be on another site, too
+      return held && isSameInstance(held, formInstance) ? null : held;
+    },
     FORM_CHECKIN_FORM_INSTANCE_LOADED: (held, { formInstance }) => {
       if (!formInstance.isComplete) return formInstance;
       // the user has checked out on another device
