@@ -9,6 +9,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { AppStore } from '../store/app-store';
 import { toSearchText } from '../store/search-by';
 import { AfterPageDirective } from '../ui/after-page.directive';
+import { justChanged } from '../ui/just-changed';
 import { NoRowsComponent } from '../ui/no-rows.component';
 import { readZoomScale } from '../ui/zoom-scale';
 import { siteNameOf } from '../ui/site-name.pipe';
@@ -53,6 +54,14 @@ export class SiteFinderComponent {
     if (!sites || !this.includeAllSites()) return sites;
     return [{ ...this.siteFactory.createSite(this.store.getState().organisationState), name: 'All sites' }, ...sites];
   });
+  /** The nearest come first once the device knows where it is. */
+  protected readonly hasNewOrder = justChanged(
+    computed(() =>
+      this.sites()
+        ?.map(({ siteId }) => siteId)
+        .join(),
+    ),
+  );
   protected readonly checkedInSiteId = this.store.selectSignal(({ formState: { lastCheckInFormInstance: visit } }) =>
     isCheckedIn(visit) ? visit.siteId : undefined,
   );

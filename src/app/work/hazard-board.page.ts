@@ -8,6 +8,7 @@ import { SiteActions } from '../sites/site-actions';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { selectNow } from '../store/select-now';
+import { justChanged } from '../ui/just-changed';
 import { NoRowsComponent } from '../ui/no-rows.component';
 import { PageHeadComponent } from '../ui/page-head.component';
 import { type Hazard, HazardUtil, isLive, NO_BOARD, readIds } from './hazard';
@@ -52,6 +53,13 @@ export class HazardBoardPage {
   protected readonly now = selectNow(this.store);
   protected readonly hazardBoardAnswers = computed(() =>
     (this.hazardBoard()?.answers ?? []).filter(hazard => isLive(hazard, this.now())),
+  );
+  protected readonly hasJustMoved = justChanged(
+    computed(() =>
+      this.hazardBoardAnswers()
+        .map(hazard => hazard.answerId ?? -hazard.repeatId)
+        .join(),
+    ),
   );
   protected readonly acknowledged = computed(() => new Set(readIds(this.hazardBoard()?.acknowledgedAnswerIds)));
   protected readonly unacknowledgedAnswerCount = computed(
