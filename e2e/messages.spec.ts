@@ -27,10 +27,16 @@ test('a message goes once to each person, also at the second try, and is read by
   const picker = page.locator('app-assignee-selection-modal');
   await picker.getByText('Sina Leota').click();
   await picker.getByText('Daniel Okafor').click();
+  await picker.getByText('Rohan Patel').click();
   await picker.getByRole('button', { name: 'Select', exact: true }).click();
 
-  await page.route('**/api/bulletins/saveAll', route => route.abort(), { times: 1 });
   const send = page.getByRole('button', { name: 'Send', exact: true });
+  await send.click();
+  const question = page.getByRole('alertdialog', { name: 'No account' });
+  await expect(question).toContainText(': Rohan Patel.');
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  await page.getByRole('button', { name: 'Remove Rohan Patel' }).click();
+  await page.route('**/api/bulletins/saveAll', route => route.abort(), { times: 1 });
   await send.click();
   await page.getByRole('alertdialog').getByRole('button', { name: 'Ok' }).click();
   await page.getByRole('button', { name: 'Add', exact: true }).click();

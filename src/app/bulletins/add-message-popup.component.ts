@@ -11,7 +11,12 @@ import { Confirmation } from '../services/confirmation';
 import { ConnectionCheck } from '../services/connection-check';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
-import { type AssignmentDisplayItem, getTaskAssignees, transformAssignmentsToDisplay } from '../tasks/assignees';
+import {
+  type AssignmentDisplayItem,
+  findByStaffId,
+  getTaskAssignees,
+  transformAssignmentsToDisplay,
+} from '../tasks/assignees';
 import { AssignmentService } from '../tasks/assignment-service';
 import type { TaskAssignment } from '../tasks/task';
 import { TaskAssigneeComponent } from '../tasks/task-assignee.component';
@@ -157,14 +162,27 @@ export class AddMessagePopupComponent implements OnInit {
     void this.ownModal.dismiss(undefined, 'cancel');
   }
 
+  private hasAccount({ parentId }: AssignmentDisplayItem): boolean {
+    return (findByStaffId(this.staffList(), parentId ?? 0)?.userId ?? 0) > 0;
+  }
+
+  /** Messages are read in the app alone. */
+  private async isFineWithout(unreachable: AssignmentDisplayItem[]): Promise<boolean> {
+    if (!unreachable.length) return true;
+    const names = unreachable.map(({ name }) => name).join(', ');
+    const question = `This message does not reach those without an account: ${names}. Would you like to send it all the same?`;
+    return this.confirmation.ask('No account', question, 'Send');
+  }
+
   private isGivenUp(): Promise<boolean> {
     const question = 'This message has not been sent. Would you like to discard it?';
     return this.confirmation.ask('Unsent message', question, 'Discard', 'Keep');
   }
 
-  protected sendMsg(): void {
+  protected async sendMsg(): Promise<void> {
     if (!this.connectionCheck.isOnline('send a message') || !this.canSend()) return;
     const recipients = this.recipients();
+    if (!(await this.isFineWithout(recipients.filter(person => !this.hasAccount(person))))) return;
     const result: NewMessage = { message: this.messageText(), recipients: recipients.length ? recipients : null };
     void this.ownModal.dismiss(result, 'confirm');
   }
