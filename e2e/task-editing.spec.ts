@@ -18,6 +18,8 @@ test('a task with a photo is made once, though its reply was lost and an upload 
   const next = editor.getByRole('button', { name: 'Next' });
   await expect(next).toBeDisabled();
   await editor.getByLabel('Task name').fill('Replace the ladder');
+  // on the way to "Safety", and given up
+  await editor.getByLabel('Tags', { exact: true }).fill('Saf');
   await next.click();
   await editor.getByRole('button', { name: 'Assign to me' }).click();
   await next.click();
@@ -39,6 +41,7 @@ test('a task with a photo is made once, though its reply was lost and an upload 
   await expect(page.locator('app-task-row').filter({ hasText: 'Replace the ladder' })).toHaveCount(1);
   const sent = async (path: string) => (await server.requests(path)).length;
   expect([await sent('/api/upload'), await sent('/api/attachments/multiple')]).toEqual([2, 1]);
+  expect(await server.saves('/api/tags')).toEqual([]);
 });
 
 test('whoever is picked stays picked when the list of people is renewed', async ({ page, addresses }) => {

@@ -58,6 +58,7 @@ export class TagsInputComponent extends FormField<Tag[]> {
     return !!found && this.newName().toLowerCase().includes(found.query.toLowerCase());
   });
 
+  private isLeft = false;
   private readonly typed$ = new Subject<string>();
   private readonly entered$ = new Subject<string>();
 
@@ -75,11 +76,15 @@ export class TagsInputComponent extends FormField<Tag[]> {
         }),
         takeUntilDestroyed(),
       )
-      .subscribe(found => this.found.set(found));
+      .subscribe(found => {
+        this.found.set(found);
+        if (this.isLeft) this.addLeft();
+      });
   }
 
   protected open(): void {
     this.isOpen.set(true);
+    this.isLeft = false;
     this.entered$.next(this.text());
     if (Capacitor.isNativePlatform()) {
       setTimeout(() => this.host.scrollIntoView({ behavior: 'smooth', block: 'start' }), KEYBOARD_MS);
@@ -104,15 +109,25 @@ export class TagsInputComponent extends FormField<Tag[]> {
     else if (this.newName()) this.add({ tagId: null, name: this.newName() });
   }
 
-  /** What was typed counts, as in every other field: once the press has, since a new tag moves what is below. */
+  /** What was typed counts, once the press has, since a new tag moves what is below. */
   protected leave(field: HTMLInputElement): void {
     this.isOpen.set(false);
     merge(fromEvent(window, 'click', { capture: true }), timer(LONGEST_PRESS_MS))
       .pipe(take(1))
       .subscribe(() => {
         // the field is still the active one when the user only looked at another window
-        if (this.text().trim() && document.activeElement !== field) this.addTyped();
+        this.isLeft = document.activeElement !== field;
+        if (this.isLeft) this.addLeft();
       });
+  }
+
+  /** A part of a tag's name was a search that was given up. On a slow line, that turns out later. */
+  private addLeft(): void {
+    const text = this.text().trim().toLowerCase();
+    const found = this.found();
+    if (!text || !found || !text.includes(found.query.toLowerCase())) return;
+    const names = found.tags.map(({ name }) => name.trim().toLowerCase());
+    if (names.includes(text) || !names.some(name => name.includes(text))) this.addTyped();
   }
 
   protected add(tag: Tag): void {
