@@ -11,6 +11,7 @@ import { selectNow } from '../store/select-now';
 import { editionOf } from '../store/edition';
 import { AfterPageDirective } from '../ui/after-page.directive';
 import { onceOpen } from '../ui/once-open';
+import { MissingPartComponent } from '../ui/missing-part.component';
 import { PageHeadComponent } from '../ui/page-head.component';
 import { PullToRefreshComponent } from '../ui/pull-to-refresh.component';
 import { SearchFieldComponent } from '../ui/search-field.component';
@@ -34,6 +35,7 @@ type TaskSegmentEnum = (typeof TaskSegmentEnum)[keyof typeof TaskSegmentEnum];
     IonIcon,
     IonSegment,
     IonSegmentButton,
+    MissingPartComponent,
     PageHeadComponent,
     PullToRefreshComponent,
     SearchFieldComponent,
@@ -64,7 +66,7 @@ export class CorrectiveActionsPage {
   private readonly storedTasks = this.store.selectSignal(state => state.tasksState.tasksList);
   private readonly equipment = this.store.selectSignal(state => state.equipmentState.equipment);
   private readonly staffList = this.store.selectSignal(state => state.staffState.staffList);
-  private readonly isStaffMissing = this.store.selectSignal(state => state.staffState.isStaffListMissing);
+  protected readonly isStaffMissing = this.store.selectSignal(state => state.staffState.isStaffListMissing);
   private readonly user = this.store.selectSignal(state => state.userState.user);
   private readonly isLoadingData = this.store.selectSignal(state => state.tasksState.isLoadingData);
 
@@ -73,11 +75,14 @@ export class CorrectiveActionsPage {
     if (!tasks || segment === TaskSegmentEnum.ALL_TASKS) return tasks;
     if (segment === TaskSegmentEnum.UNASSIGNED_TASKS) return tasks.filter(({ assignments }) => !assignments?.length);
     const [user, staffList] = [this.user(), this.staffList()];
-    // it tells in which teams the user is
-    if (!staffList) return null;
     const staff = findByStaffId(staffList, user?.staffId ?? 0);
-    return tasks.filter(task => !!user && isAssigned(task, user, staff?.position));
+    const own = tasks.filter(task => !!user && isAssigned(task, user, staff?.position));
+    // without the staff list, there may be more: it tells in which teams the user is
+    return staffList || own.length ? own : null;
   });
+  protected readonly areTeamTasksMissing = computed(
+    () => this.selectedTaskSegment() === TaskSegmentEnum.MY_TASKS && !this.staffList() && !!this.segmentTasks(),
+  );
   protected readonly tasksList = computed(() => {
     const tasks = this.segmentTasks();
     return tasks && inOrderOfWork(processTasksResponse(tasks, this.equipment(), this.now()));
