@@ -2,24 +2,38 @@ import type { BulletinCreation } from '../forms/engine/form';
 import type { Staff } from '../people/staff';
 import { Configuration } from '../store/configuration';
 import { type AssignmentDisplayItem, displayEverybody } from './assignees';
-import { type Task, type TaskMarkerColour, TaskPriorityEnum, TaskStatusEnum } from './task';
+import { type Task, type TaskPriorityEnum, TaskStatusEnum } from './task';
 import { startTask, type TaskForm, toMoment } from './task-form';
+
+type Fields = ReturnType<TaskForm['getRawValue']>;
+
+/** What the corrective action of an answer calls each field of a task; null for what it leaves to the server. */
+const names: Record<keyof (Fields['taskDetails'] & Fields['formsAndResources']), keyof BulletinCreation | null> = {
+  message: 'message',
+  description: 'bulletinDescription',
+  priority: 'priority',
+  colour: 'colour',
+  opensFormId: 'selectedAdhoc',
+  opensResourceId: 'selectedResource',
+  opensInitialFormId: null,
+  taskType: null,
+  parentTypeId: null,
+  parentId: null,
+  supplierId: null,
+  tags: null,
+};
+const kept = Object.entries(names).flatMap(([field, name]) => (name ? [{ field, name }] : []));
 
 /** The task that a corrective action is going to be; a new one begins with what the note says. */
 export function readBulletinCreation(creation: BulletinCreation | null | undefined, seedMessage?: string): Task {
   const task = startTask();
   if (!creation) return { ...task, message: seedMessage };
-  const { message, bulletinDescription, priority, colour, whenDue, dueTime, selectedAdhoc, selectedResource } =
-    creation;
+  const { priority, whenDue, dueTime } = creation;
   return {
     ...task,
-    message: message ?? '',
-    description: bulletinDescription,
+    ...Object.fromEntries(kept.map(({ field, name }) => [field, creation[name]])),
     priority: (priority as TaskPriorityEnum) || task.priority,
-    colour: colour as TaskMarkerColour | null,
     whenDue: toMoment(whenDue || task.whenDue!, dueTime ?? Configuration.TASK_DEFAULT_DUE_TIME_MINUTES),
-    opensFormId: selectedAdhoc,
-    opensResourceId: selectedResource,
   };
 }
 
@@ -40,13 +54,14 @@ export function toBulletinCreation(
   former: BulletinCreation | null | undefined,
   siteId: number | null,
 ): BulletinCreation {
-  const { message, description, priority, colour } = controls.taskDetails.getRawValue();
   const { dueDate, dueTime, assignments } = controls.whenWho.getRawValue();
-  const { opensFormId, opensResourceId } = controls.formsAndResources.getRawValue();
+  const task: Record<string, unknown> = {
+    ...controls.taskDetails.getRawValue(),
+    ...controls.formsAndResources.getRawValue(),
+  };
   return {
+    ...Object.fromEntries(kept.map(({ field, name }) => [name, textOrValue(task[field])])),
     bulletinLocalId: former?.bulletinLocalId ?? Date.now(),
-    message: message.trim(),
-    bulletinDescription: description || null,
     selectedStaff: null,
     selectedStaffName: null,
     assignees: assignments.map(({ parentTypeId, parentId, parentCategoryName }) =>
@@ -56,10 +71,6 @@ export function toBulletinCreation(
     ),
     whenDue: dueDate,
     dueTime,
-    priority,
-    colour,
-    selectedAdhoc: opensFormId,
-    selectedResource: opensResourceId,
     isAction: true,
     status: TaskStatusEnum.TO_DO,
     siteId,
@@ -68,3 +79,5 @@ export function toBulletinCreation(
     itemType: null,
   };
 }
+
+const textOrValue = (value: unknown) => (typeof value === 'string' ? value.trim() || null : value);

@@ -104,24 +104,26 @@ export const reasonIsRequiredForGivenAnswer = ({ answerTypeIdentifier, answerTex
   !!answerText && answerTypeOf(answerTypeIdentifier).reasonChoice === answerText;
 
 /** The fields by which an answer or an instance asks the server for a task. */
-export function setupBulletinCreation(creation: BulletinCreation): TaskToCreate {
+export function setupBulletinCreation({
+  message,
+  selectedAdhoc,
+  selectedResource,
+  selectedStaff,
+  selectedStaffName,
+  bulletinLocalId: _localId,
+  closedNote: _note,
+  siteId: _siteId,
+  ...fields
+}: BulletinCreation): TaskToCreate {
   return {
+    // these have the same names there
+    ...fields,
     createBulletin: true,
-    opensFormId: creation.selectedAdhoc,
-    opensResourceId: creation.selectedResource,
-    bulletinMessage: creation.message,
-    bulletinDescription: creation.bulletinDescription,
-    staffId: creation.selectedStaff,
-    staffName: creation.selectedStaffName,
-    isAction: creation.isAction,
-    status: creation.status,
-    colour: creation.colour,
-    priority: creation.priority,
-    whenDue: creation.whenDue,
-    dueTime: creation.dueTime,
-    itemId: creation.itemId,
-    itemType: creation.itemType,
-    assignees: creation.assignees,
+    opensFormId: selectedAdhoc,
+    opensResourceId: selectedResource,
+    bulletinMessage: message,
+    staffId: selectedStaff,
+    staffName: selectedStaffName,
   };
 }
 
