@@ -70,6 +70,10 @@ export class PushMessages {
     if (!this.isListening) return;
     // an iPhone has none before the permission; others have sent theirs when the user signed in
     if (!this.store.getState().loginState.fcmToken) this.loginActions.getToken();
+    // an iPhone refuses it until Apple has answered the start of the app, which a slow line delays
+    void FirebaseMessaging.addListener('tokenReceived', ({ token }) => {
+      if (token !== this.store.getState().loginState.fcmToken) this.loginActions.getToken();
+    });
     void FirebaseMessaging.addListener('notificationReceived', ({ notification }) =>
       this.processNewPushNotification(notification),
     );
