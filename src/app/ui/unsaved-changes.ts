@@ -14,7 +14,8 @@ export class UnsavedChanges {
     message = 'You have edited some data. Are you sure you want to leave?',
     [stay, leave] = ['No', 'Yes'],
   ): Promise<boolean> {
-    return (this.answer ??= this.ask(message, stay, leave).finally(() => (this.answer = undefined)));
+    // an editor looks at its second tap only after the first one has been answered
+    return (this.answer ??= this.ask(message, stay, leave).finally(() => setTimeout(() => (this.answer = undefined))));
   }
 
   /** Takes the question back: all has been saved meanwhile, and the editor closes by itself. */

@@ -39,7 +39,7 @@ export class CardFrameComponent {
   readonly answered = input<boolean>();
 
   protected readonly isDone = computed(() => isAnswered(this.row()));
-  protected readonly isAnswered = computed(() => this.answered() ?? hasDisplayValue(this.row()));
+  protected readonly isAnswered = computed(() => this.isDone() && (this.answered() ?? hasDisplayValue(this.row())));
 }
 
 /** Something to show: also 0, but no empty text. */
