@@ -1,5 +1,6 @@
 import type { ActionOfType } from '../../store/app-action';
 import { mergeAnswers } from './answers';
+import { isReasonObsolete } from './fill-answer';
 import type { Answer, FormInstance } from './form';
 import type { InstanceToUpdate } from './form-actions';
 import { isFormInstanceComplete } from './form-logic';
@@ -30,10 +31,12 @@ export function prepareBulkAnswers(change: ActionOfType['FORM_BULK_SAVE_ANSWER']
   }));
 }
 
-/** Nothing when the row does not show the question. */
+/** Nothing when the row does not show the question. What people have added to an answer stays with its new value. */
 function answersOfRow({ answers }: InstanceToUpdate, answer: Answer): Answer[] {
   const held = answers.find(({ questionId }) => questionId === answer.questionId);
   if (!held) return [];
-  const { answerId, repeatId } = held;
-  return [{ ...answer, whenLastModifiedInMobile: Date.now(), answerId, repeatId }];
+  const { answerId, attachments, repeatId } = held;
+  const changed = { ...answer, whenLastModifiedInMobile: Date.now(), answerId, attachments, repeatId };
+  if (answer.notes) return [{ ...changed, changedParts: ['value', 'notes'] }];
+  return [{ ...changed, notes: isReasonObsolete(held, answer) ? '' : held.notes, changedParts: ['value'] }];
 }

@@ -94,7 +94,7 @@ export function withoutKeptParts(
 }
 
 /** The reason for "No" says nothing about "Yes". */
-const isReasonObsolete = (former: Answer, answer: Answer) =>
+export const isReasonObsolete = (former: Answer, answer: Answer) =>
   reasonIsRequiredForGivenAnswer(former) && !reasonIsRequiredForGivenAnswer(answer);
 
 /** The fields in which an answer keeps what it holds. */
