@@ -42,7 +42,7 @@ export const formReportReducer = combineReducers({
   }),
   bulkSave: leafReducer<FormReportState['bulkSave']>(null, {
     FORM_BULK_SAVE_ANSWER: () => 'saving',
-    FORM_BULK_ANSWER_SAVED: () => 'saved',
+    FORM_BULK_ANSWER_SAVED: (_, { failedCount }) => (failedCount ? 'failed' : 'saved'),
     FORM_BULK_ANSWER_ERROR: () => 'failed',
     USER_LOGOUT: () => null,
   }),

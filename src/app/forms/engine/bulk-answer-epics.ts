@@ -1,9 +1,10 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, map, mergeMap, of, range, throwError, toArray } from 'rxjs';
+import { catchError, EMPTY, from, map, mergeMap, of, toArray } from 'rxjs';
 import { withApiTrace } from '../../services/api-trace';
 import { Logger, LogLevel } from '../../services/logger';
 import { PopUpService } from '../../services/pop-up-service';
 import { actionsOfType } from '../../store/actions-of-type';
+import { AppActions } from '../../store/app-actions';
 import { AppStore, type Epic } from '../../store/app-store';
 import { whileSignedIn } from '../../store/while-signed-in';
 import { prepareBulkAnswers } from './bulk-answers';
@@ -16,6 +17,7 @@ const SAVES_AT_A_TIME = 5;
 /** Writes one answer into many instances, for the reports. */
 @Injectable({ providedIn: 'root' })
 export class BulkAnswerEpics {
+  private readonly appActions = inject(AppActions);
   private readonly formActions = inject(FormActions);
   private readonly formSaving = inject(FormSaving);
   private readonly popUpService = inject(PopUpService);
@@ -27,37 +29,45 @@ export class BulkAnswerEpics {
       mergeMap(change => {
         const useScheduledFormsInTeamMode = this.store.getState().organisationState?.useScheduledFormsInTeamMode;
         const instances = prepareBulkAnswers(change);
-        const places$ = instances.length
-          ? range(0, instances.length)
-          : throwError(() => new Error('None of the rows is there any more'));
-        return places$.pipe(
+        if (!instances.length) {
+          this.presentToast('ERROR saving bulk changes');
+          return of(this.formActions.bulkAnswersError('None of the rows is there any more'));
+        }
+        return from(instances).pipe(
           mergeMap(
-            place =>
-              this.formSaving
-                .saveFormInstance({ ...instances[place], useScheduledFormsInTeamMode }, true)
-                .pipe(map(saved => ({ place, saved }))),
+            instance =>
+              this.formSaving.saveFormInstance({ ...instance, useScheduledFormsInTeamMode }, true).pipe(
+                catchError(error => {
+                  Logger.log(LogLevel.ERROR, 'form-epics', 'saveBulkAnswers', 'ERROR saving bulk changes:', error);
+                  return EMPTY;
+                }),
+              ),
             SAVES_AT_A_TIME,
           ),
           toArray(),
           withApiTrace('saveBulkAnswers'),
-          map(results => {
-            const { lockedCount } = change;
-            const exception = `${lockedCount} ${lockedCount === 1 ? 'record' : 'records'} that can only be read`;
-            if (lockedCount) this.presentToast(`Bulk changes saved, but for ${exception}`, 5000);
-            else this.presentToast('Bulk changes saved');
-            return this.formActions.bulkAnswersSaved(
-              results.toSorted((one, other) => one.place - other.place).map(({ saved }) => saved),
-            );
-          }),
-          catchError(error => {
-            Logger.log(LogLevel.ERROR, 'form-epics', 'saveBulkAnswers', 'ERROR saving bulk changes:', error);
-            this.presentToast('ERROR saving bulk changes');
-            return of(this.formActions.bulkAnswersError(error));
+          map(saved => {
+            const failedCount = instances.length - saved.length;
+            this.tellOutcome(failedCount, instances.length, change.lockedCount);
+            return this.formActions.bulkAnswersSaved(saved, failedCount);
           }),
           whileSignedIn(this.store),
         );
       }),
     );
+
+  private tellOutcome(failedCount: number, count: number, lockedCount: number): void {
+    if (failedCount) {
+      const message = `${failedCount} of ${count} records could not be saved. Please try again.`;
+      const locked = lockedCount ? ` Another ${lockedCount} can only be read.` : '';
+      this.appActions.showAlertMessage(message + locked, 'ERROR saving bulk changes');
+    } else if (lockedCount) {
+      const exception = `${lockedCount} ${lockedCount === 1 ? 'record' : 'records'} that can only be read`;
+      this.presentToast(`Bulk changes saved, but for ${exception}`, 5000);
+    } else {
+      this.presentToast('Bulk changes saved');
+    }
+  }
 
   private presentToast(message: string, duration = 2000): void {
     void this.popUpService.showToast({ message }, duration);

@@ -4,6 +4,7 @@ import { expect, it, vi } from 'vitest';
 import { openStore, settled } from '../../../testing/stand-ins';
 import { PopUpService } from '../../services/pop-up-service';
 import { BulkAnswerEpics } from './bulk-answer-epics';
+import { prepareBulkAnswers } from './bulk-answers';
 import type { Answer, Form, FormInstance } from './form';
 import { FormActions } from './form-actions';
 import { FormSaving } from './form-saving';
@@ -18,7 +19,7 @@ const instance = (formInstanceId: number, ...answers: Answer[]): FormInstance =>
   answers,
 });
 
-it('writes an answer into the rows of a report, each form once, and says when one of them could not be saved', async () => {
+it('writes an answer into the rows of a report, each form once, and says how many could not be saved', async () => {
   const saveFormInstance = vi.fn((sent: FormInstance): Observable<FormInstance> => of(sent));
   const showToast = vi.fn();
   TestBed.configureTestingModule({
@@ -52,13 +53,34 @@ it('writes an answer into the rows of a report, each form once, and says when on
   ]);
   expect(showToast).toHaveBeenLastCalledWith({ message: 'Bulk changes saved' }, 2000);
 
-  saveFormInstance.mockReturnValue(throwError(() => new Error('refused')));
-  await save();
-  expect(showToast).toHaveBeenLastCalledWith({ message: 'ERROR saving bulk changes' }, 2000);
-
+  saveFormInstance.mockClear();
+  saveFormInstance.mockReturnValueOnce(throwError(() => new Error('refused')));
   showToast.mockClear();
+  await save();
+  expect(saveFormInstance).toHaveBeenCalledTimes(2);
+  expect(showToast).not.toHaveBeenCalled();
+  expect(store.getState().alertMessage).toMatch(/^1 of 2 records could not be saved/);
+  // what failed stays selected
+  expect(store.getState().formReportState.bulkSave).toBe('failed');
+
   TestBed.inject(FormActions).saveBulkAnswers(answer(2), [], null, form, [], 1, '');
   await settled();
   expect(showToast).toHaveBeenLastCalledWith({ message: 'ERROR saving bulk changes' }, 2000);
   expect(store.getState().formReportState.bulkSave).toBe('failed');
+});
+
+it.each([
+  ['stays', 'Short Text', { answerText: 'Wet', notes: 'Ice on the ramp' }, { answerText: 'Dry' }, 'Ice on the ramp'],
+  ['gives way to another', 'Short Text', { notes: 'Ice' }, { answerText: 'Dry', notes: 'Gritted' }, 'Gritted'],
+  ['goes with the value it explains', 'Yes/No + Reason', { answerText: 'No', notes: 'Ice' }, { answerText: 'Yes' }, ''],
+])('a note %s when the answer is changed in bulk', (_, answerTypeIdentifier, held, changed, notes) => {
+  const former = { ...answer(1, 0, 5), answerTypeIdentifier, ...held, attachments: [{ attachmentId: 7 }] };
+  const [{ answers }] = prepareBulkAnswers({
+    answer: { ...answer(1), answerTypeIdentifier, ...changed },
+    instancesToUpdate: [{ fi: instance(10, former), answers: [former] }],
+    form,
+  } as Parameters<typeof prepareBulkAnswers>[0]);
+  // the photo stays, too; the server's note does, where a colleague has written one meanwhile
+  const changedParts = 'notes' in changed ? ['value', 'notes'] : ['value'];
+  expect(answers).toMatchObject([{ notes, attachments: [{ attachmentId: 7 }], changedParts }]);
 });

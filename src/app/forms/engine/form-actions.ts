@@ -538,8 +538,9 @@ export class FormActions {
     } as const);
   }
 
-  bulkAnswersSaved(updatedFormInstances: FormInstance[]) {
-    return { type: 'FORM_BULK_ANSWER_SAVED', updatedFormInstances } as const;
+  /** `failedCount` are those that were not saved. */
+  bulkAnswersSaved(updatedFormInstances: FormInstance[], failedCount: number) {
+    return { type: 'FORM_BULK_ANSWER_SAVED', updatedFormInstances, failedCount } as const;
   }
 
   bulkAnswersError(message: unknown) {
