@@ -171,7 +171,7 @@ it.each([
     formInstanceId: 6,
     siteId: 1,
     answerDate: String(Date.now()),
-    lastModifiedByStaffId: begunBy,
+    createdByStaffId: begunBy,
   };
   formActions.formInstanceListLoaded(begunBy ? [begun as never] : [], true, [always]);
   await settled();

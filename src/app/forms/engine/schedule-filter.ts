@@ -12,16 +12,10 @@ export function staffIdToFilterScheduledForms(state: AppState): number {
 export const isCreatedBy = ({ createdByStaffId, formInstanceId }: FormInstance, staffId: number): boolean =>
   createdByStaffId ? createdByStaffId === staffId : !formInstanceId;
 
-/** Whoever signed it last; until somebody has, whoever began it. */
-export const isLastChangedBy = (instance: FormInstance, staffId: number): boolean =>
-  instance.lastModifiedByStaffId ? instance.lastModifiedByStaffId === staffId : isCreatedBy(instance, staffId);
-
 /** Whether this is the user's instance of the day: a colleague's answers no pre-start or quiz of theirs. */
 export function countsForUser(instance: FormInstance, form: Form | undefined, state: AppState): boolean {
   const staffId = state.userState.user?.staffId ?? -1;
-  if (form && form.initialFormId === state.globalConstant?.dailyPrestartInitialFormId) {
-    return isLastChangedBy(instance, staffId);
-  }
-  const isShared = form?.formPurpose !== 'Quiz' && staffIdToFilterScheduledForms(state) < 0;
+  const isPreStart = form && form.initialFormId === state.globalConstant?.dailyPrestartInitialFormId;
+  const isShared = !isPreStart && form?.formPurpose !== 'Quiz' && staffIdToFilterScheduledForms(state) < 0;
   return isShared || isCreatedBy(instance, staffId);
 }

@@ -93,8 +93,8 @@ it('has none before anybody has said what is done', () => {
 
 it.each<[string, Partial<FormInstance>, Partial<ScheduleSources>, preStart: boolean, checklist: boolean]>([
   ["a colleague's in a team", { createdByStaffId: 6, lastModifiedByStaffId: 6 }, {}, false, true],
-  ["a colleague's that the user has signed", { createdByStaffId: 6, lastModifiedByStaffId: 5 }, {}, true, true],
-  ["the user's own that a colleague has signed", { lastModifiedByStaffId: 6 }, {}, false, true],
+  ["a colleague's that the user has signed", { createdByStaffId: 6, lastModifiedByStaffId: 5 }, {}, false, true],
+  ["the user's own that a colleague has signed", { lastModifiedByStaffId: 6 }, {}, true, true],
   ["a colleague's", { createdByStaffId: 6 }, { staffIdToFilterScheduledForms: 5 }, false, false],
   ["the user's own", {}, { staffIdToFilterScheduledForms: 5 }, true, true],
   [

@@ -5,7 +5,7 @@ import { hasSameFields } from '../../store/has-same-fields';
 import type { Form, FormAndInstance, FormInstance, ScheduledForms } from './form';
 import { createFormAndInstance } from './form-and-instance';
 import { sourceOf } from './listed-periods';
-import { isCreatedBy, isLastChangedBy, staffIdToFilterScheduledForms } from './schedule-filter';
+import { isCreatedBy, staffIdToFilterScheduledForms } from './schedule-filter';
 
 export const NO_SCHEDULED_FORMS: ScheduledForms = { daily: [], weekly: [], monthly: [] };
 const PERIODS = ['daily', 'weekly', 'monthly'] as const;
@@ -106,13 +106,13 @@ export function buildScheduledForms(sources: ScheduleSources): ScheduledForms {
   const preStartForm =
     preStartInitialFormId && availableForms.find(form => form.initialFormId === preStartInitialFormId);
   if (!preStartForm) return fillSlots(dueForms(availableForms, selectedDate), counted, range);
-  // everybody on a site owes one of their own
+  // everybody on a site owes one of their own, whoever corrects it later
   const preStart = instances.find(
     instance =>
       instance.initialFormId === preStartInitialFormId &&
       isDateInRange(instance, range.dailyStart, range.dailyEnd) &&
       !!staffId &&
-      isLastChangedBy(instance, staffId),
+      isCreatedBy(instance, staffId),
   );
   const others = counted.filter(instance => instance !== preStart);
   const { daily, ...later } = fillSlots(dueForms(availableForms, selectedDate), others, range);
