@@ -89,6 +89,8 @@ it.each([
   ['CheckBox', 1, 'Checked'],
   ['CheckBox', null, 'Not Checked'],
   ['Signature Capture', null, 'No'],
+  ['Multi-Choice - Multi Select', 'Heat|Lifting', 'Heat, Lifting'],
+  ['Risk Matrix', '5|2', '10'],
   ['Capture Image/Video', null, 'None'],
   ['Multi-select from Staff', '3,99', 'Ana Lee'],
   ['Action Control Measures - Select From', '#v2|12:Gloves|0:Mask: blue', 'Gloves, Mask: blue'],
@@ -129,6 +131,7 @@ describe('a filter', () => {
 it.each([
   ['Numeric', [10, 9, null, 2], '2|9|10|'],
   ['Short Text', ['b', 'C', 'a', 'b'], 'a|b|b|C'],
+  ['Risk Matrix', ['5|2', '3|3', '', '1|2'], '|2|9|10'],
 ])('sorts a column of the type %s', (answerType, values, sorted) => {
   const columns = [column(1, answerType)];
   const rows = buildGrid(

@@ -125,7 +125,9 @@ export function sortRows(
   }
   // many rows share a text: each is compared once
   const texts = new Set(rows.map(({ answers }) => answers[column].displayValue));
-  const ranks = new Map([...texts].sort((one, other) => one.localeCompare(other)).map((text, rank) => [text, rank]));
+  // a score of 9 comes before one of 10
+  const { compare } = new Intl.Collator(undefined, { numeric: true });
+  const ranks = new Map([...texts].sort(compare).map((text, rank) => [text, rank]));
   return sortByNumber(rows, ({ answers }) => ranks.get(answers[column].displayValue)!);
 }
 

@@ -93,9 +93,13 @@ const number: AnswerTypeEntry = {
   onForm: numberText,
   inReport: ({ answerNumeric }) => answerNumeric,
 };
+/** Nobody gives half a star. */
+const stars: AnswerTypeEntry = { ...number, onForm: number.inReport };
 const moment: AnswerTypeEntry = { ...number, card: 'date', kind: 'moment', onForm: momentText, inReport: momentText };
 const items: AnswerTypeEntry = { ...plain, onForm: itemNames, readOnly: itemLines, inReport: itemNames };
 const item: AnswerTypeEntry = { ...items, holds: 'resource', kind: 'item' };
+const choice: AnswerTypeEntry = { ...plain, onForm: choices(', '), inReport: choices(', ') };
+const risk: AnswerTypeEntry = { ...plain, onForm: riskScore, inReport: riskScore };
 const panel: AnswerTypeEntry = { ...plain, card: 'panel', kind: 'no question', isReported: false };
 const oneOf = (choices: readonly string[], reasonChoice?: string): AnswerTypeEntry => ({
   ...plain,
@@ -121,11 +125,11 @@ const answerTypes: Record<AnswerType, AnswerTypeEntry> = {
   'No/Yes + Reason': oneOf(['No', 'Yes'], 'Yes'),
   'NA/Yes/No + Reason': oneOf(['NA', 'Yes', 'No'], 'No'),
   'NA/No/Yes + Reason': oneOf(['NA', 'No', 'Yes'], 'Yes'),
-  'Multi-Choice': { ...plain, filter: 'choice', onForm: choices(', ') },
-  'Multi-Choice - Multi Select': { ...plain, filter: 'choice', onForm: choices(', '), readOnly: choices(',\n') },
+  'Multi-Choice': { ...choice, filter: 'choice' },
+  'Multi-Choice - Multi Select': { ...choice, filter: 'choice', readOnly: choices(',\n') },
 
   Numeric: number,
-  'Star Rating (1-5)': { ...number, card: 'stars' },
+  'Star Rating (1-5)': { ...stars, card: 'stars' },
   CheckBox: {
     ...number,
     card: 'check box',
@@ -186,7 +190,7 @@ const answerTypes: Record<AnswerType, AnswerTypeEntry> = {
     onForm: () => 'Signed',
     inReport: ({ signature }) => (signature ? 'Yes' : 'No'),
   },
-  'Risk Matrix': { ...plain, onForm: riskScore, readOnly: riskDetails },
+  'Risk Matrix': { ...risk, readOnly: riskDetails },
   'Link to Completed Form': {
     ...plain,
     card: 'linked form',
@@ -225,12 +229,12 @@ const answerTypes: Record<AnswerType, AnswerTypeEntry> = {
 /** What a piece of its name tells of a type that only a newer app can edit; the first one counts. */
 const relatives: [piece: RegExp, entry: AnswerTypeEntry][] = [
   [/Equipment Category/, { ...number, holds: 'reading', isCopied: false }],
-  [/Star Rating/, number],
+  [/Star Rating/, stars],
   [/Capture Image/, { ...plain, onForm: () => 'Image(s) attached' }],
   [/Signature/, { ...plain, onForm: () => 'Signed' }],
   [/Maintenance Value/, { ...plain, holds: 'maintenance', isCopied: false, onForm: maintenanceText }],
-  [/Risk Matrix/, { ...plain, onForm: riskScore }],
-  [/Multi-Choice/, { ...plain, onForm: choices(', ') }],
+  [/Risk Matrix/, risk],
+  [/Multi-Choice/, choice],
   [/Action Control Measures - Select From/, { ...items, holds: 'resources' }],
   [/Plant List/, { ...item, holds: 'equipment' }],
   [/Staff List|Supplier List|Resources - Select From|Food Items - Select From/, item],

@@ -159,7 +159,7 @@ it.each([
   ['BTR', { notes: 'probe broken' }, {}, undefined],
   ['CSH', { answerText: 'a|b' }, { conditionalAnswerType: 'Multi-Choice' }, 'a, b'],
   // types that only a newer app can edit
-  ['Star Rating (1-10)', { answerNumeric: 7 }, { precision: 1 }, '7.0'],
+  ['Star Rating (1-10)', { answerNumeric: 7 }, { precision: 1 }, 7],
   ['Multi-Choice - Ranked', { answerText: 'a|b' }, {}, 'a, b'],
   ['Colour', { answerText: 'a|b' }, {}, 'a|b'],
 ])('shows an answer of type %s as people read it', (answerType, value, more, displayValue) => {
