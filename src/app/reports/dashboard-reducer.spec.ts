@@ -27,7 +27,14 @@ it('shows each day by its name and at nothing until its figures come', () => {
     reportingPeriod: lastSevenDays,
     periodType: 'daily',
   } as { type: string });
-  const dailyStatistics = [processed(now.startOf('day'), 75), processed(now, 50)];
+  const today = now.startOf('day');
+  const dailyStatistics = [
+    processed(today, 75),
+    processed(now, 50),
+    // dated by a server in another time zone
+    processed(today.subtract(27, 'hour'), 30),
+    processed(today.subtract(45, 'hour'), 40),
+  ];
   const { dailyCompletionStatistics } = dashboardReducer(loading, {
     type: 'DASHBOARD_STATISTICS_PROCESSED',
     statistics: { dailyStatistics },
@@ -37,8 +44,8 @@ it('shows each day by its name and at nothing until its figures come', () => {
     'Saturday 0',
     'Sunday 0',
     'Monday 0',
-    'Tuesday 0',
-    'Yesterday 0',
+    'Tuesday 40',
+    'Yesterday 30',
     'Today 75',
   ]);
 });

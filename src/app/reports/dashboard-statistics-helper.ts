@@ -66,7 +66,7 @@ export class DashboardStatisticsHelper {
       const found =
         periodType === 'weekly'
           ? DashboardStatisticsHelper.searchForWeeklyStatistic(point.date, processed)
-          : processed.find(({ date }) => date === point.date);
+          : processed.find(({ date }) => (periodType === 'daily' ? nearestDay(date) : date) === point.date);
       const { name, value } = point.completionPercentage;
       return {
         ...point,
@@ -150,6 +150,9 @@ export class DashboardStatisticsHelper {
     return merged;
   }
 }
+
+/** The server's days begin at midnight where the organisation is, which may be in another time zone. */
+const nearestDay = (date: number) => dayjs(date).add(12, 'hour').startOf('day').valueOf();
 
 function nameOfDay(day: Dayjs): string {
   const fromToday = day.diff(dayjs().startOf('day'), 'day', true);
