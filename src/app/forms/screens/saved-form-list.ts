@@ -44,15 +44,20 @@ const newestFirst = (one: FormInstance, other: FormInstance) => momentOf(other) 
 export function buildSavedFormRows(forms: readonly SavedForm[], filter: SavedFormFilter): SavedFormRow[] {
   const { range, category, createdByStaffId, hidesComplete, isKnown } = filter;
   const term = toSearchText(filter.searchTerm.trim());
-  const groupNames = GROUPS[range.range] ?? ['month'];
+  const [start, end] = [Number(range.startDate), Number(range.endDate)];
+  const groupNames = (GROUPS[range.range] ?? ['month']).filter(
+    // at the end of a week, the last seven days hold nothing of the one before
+    name => name !== 'lastWeek' || start < filter.startOfWeek,
+  );
   const groups = new Map(groupNames.map(name => [name, [] as SavedForm[]]));
   for (const form of forms.toSorted(newestFirst)) {
-    const name = groupNames[0] === 'month' ? monthOf(form, range) : weekOf(form, filter);
+    const name = groupNames[0] === 'month' ? 'month' : weekOf(form, filter);
     const isWanted =
+      isDateInRange(form, start, end) &&
       (category === 'All' || form.formCategory === category) &&
       (!term || toSearchText(form.formName ?? '').includes(term)) &&
       (createdByStaffId === null || form.createdByStaffId === createdByStaffId);
-    if (name && isWanted && !(hidesComplete[name] && form.isComplete)) groups.get(name)?.push(form);
+    if (isWanted && !(hidesComplete[name] && form.isComplete)) groups.get(name)?.push(form);
   }
   const rows = [...groups].flatMap(([name, group]): SavedFormRow[] => {
     if (!group.length && !isKnown) return [];
@@ -68,10 +73,6 @@ function weekOf(form: FormInstance, { startOfWeek, startOfLastWeek }: SavedFormF
   const time = momentOf(form);
   if (time > startOfWeek) return 'thisWeek';
   return time > startOfLastWeek ? 'lastWeek' : 'older';
-}
-
-function monthOf(form: FormInstance, { startDate, endDate }: DateRangeSelection): GroupName | undefined {
-  return isDateInRange(form, Number(startDate), Number(endDate)) ? 'month' : undefined;
 }
 
 function headerOf(name: GroupName, { range, startOfWeek, startOfLastWeek }: SavedFormFilter): string {
