@@ -103,6 +103,9 @@ import { VersionQuestion } from './version-question';
     .filters > * {
       flex: 1;
     }
+    app-select-date-range-button {
+      padding-inline-end: 16px;
+    }
     missing-part {
       margin: 8px 14px;
     }
