@@ -130,10 +130,10 @@ export class SavedFormInstancesPage {
     this.load();
     this.followOpenings();
     merge(
-      this.store.select(state => state.siteState.selectedSite?.siteId),
-      this.store.select(state => state.selectedDate),
+      this.store.select(state => state.siteState.selectedSite?.siteId).pipe(skip(1)),
+      this.store.select(state => state.selectedDate).pipe(skip(1)),
     )
-      .pipe(skip(2), takeUntilDestroyed())
+      .pipe(takeUntilDestroyed())
       .subscribe(() => this.load());
   }
 
