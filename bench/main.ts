@@ -41,7 +41,10 @@ type Measures = Partial<Record<keyof typeof aims, Time>>;
 const sandbox = await startSandbox(0);
 const { kelvo, ostrel } = sandbox.addresses;
 
-/** Each begins with a new browser. Their names choose some of them: `node bench/main.ts sites form`. */
+/**
+ * Each begins with a new browser. Their names choose some of them: `npx node bench/main.ts sites form`, since it takes
+ * the Node that `npm install` brings.
+ */
 const sections: Record<string, (page: UnwatchedPage) => Promise<Measures>> = {
   start: measureStart,
   'sign-in': measureSignIn,
