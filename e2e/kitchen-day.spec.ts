@@ -40,20 +40,20 @@ test('a kitchen’s day, from the first check to the last, partly without a netw
   await page.clock.install({ time: new Date('2026-06-10T07:40:00+12:00') });
   await page.goto(addresses.ostrel.phone);
   await new SignInPage(page).signIn('tevita.moala@fernandember.example', demoPasswords.ostrel);
-  await expect(page.getByText('0/8 | 0%')).toBeVisible();
+  await expect(page.getByText('0/7 | 0%')).toBeVisible();
 
   await checklist('Due 8:00 AM Opening checks').click();
   await tick(page, 'Hand basins', 'Benches and boards');
   await choose(page, 'Everybody at work', 'YES');
   await choose(page, 'No sign of pests', 'YES');
   await sign(page, 'Opening checks');
-  await expect(page.getByText('1/8 | 13%')).toBeVisible();
+  await expect(page.getByText('1/7 | 14%')).toBeVisible();
 
   await page.evaluate(() => window.phone.network('none'));
   await checklist('Due 10:00 PM Closing checks').click();
   await tick(page, 'Food covered', 'Gas and fryers', 'Bins emptied');
   await sign(page, 'Closing checks');
-  await expect(page.getByText('2/8 | 25%')).toBeVisible();
+  await expect(page.getByText('2/7 | 29%')).toBeVisible();
   // what was signed outlives the app
   await page.reload();
   await expect(checklist('Closing checks Complete')).toBeVisible();
@@ -97,7 +97,7 @@ test('a kitchen on a bad line works with what its phone holds, and finds its che
   });
   const lists = page.waitForResponse(/formInstancesForPeriods/);
   await page.reload();
-  await expect(page.getByText('1/8 | 13%')).toBeVisible({ timeout: 10_000 });
+  await expect(page.getByText('1/7 | 14%')).toBeVisible({ timeout: 10_000 });
   await checklist('Due 8:00 AM Opening checks').click();
   await tick(page, 'Hand basins', 'Benches and boards');
   await choose(page, 'Everybody at work', 'YES');
@@ -105,7 +105,7 @@ test('a kitchen on a bad line works with what its phone holds, and finds its che
   delay = 0;
   await sign(page, 'Opening checks');
   await lists;
-  await expect(page.getByText('2/8 | 25%')).toBeVisible();
+  await expect(page.getByText('2/7 | 29%')).toBeVisible();
   // what the line was too slow for has waited on the phone
   const done = async () => (await formsOnServer(server)).map(({ formName, isComplete }) => [formName, isComplete]);
   await expect.poll(done, { timeout: 60_000 }).toContainEqual(['Opening checks', true]);

@@ -95,7 +95,8 @@ function statisticOf({ world, organisationId }: Call, date: number): DashboardSt
   return {
     date,
     completedForms: done.length,
-    requiredForms: due.length,
+    // some are due several times a day
+    requiredForms: due.reduce((times, { timesOfDay }) => times + (timesOfDay?.split(',').length ?? 1), 0),
     newStaff: weekday === 1 ? 1 : 0,
     inductions: weekday === 2 ? 1 : 0,
     deliveries: weekday ? 2 : 0,

@@ -26,4 +26,6 @@ export const systemForms = {
   reportIncident: 905,
   hazardBoard: 906,
 };
+/** Pinned at a site, whose people keep it up to date together. */
+export const scaffoldRegister = 907;
 export const hazardBoardQuestionId = 9061;

@@ -2,6 +2,7 @@ import type { Bulletin } from '../src/app/bulletins/bulletin';
 import type { Answer, Form, FormInstance, TaskToCreate } from '../src/app/forms/engine/form';
 import { type Call, type Calls, Refusal } from './call.ts';
 import { systemForms } from './demo-organisation.ts';
+import { askToReadAgain } from './hazards.ts';
 import { idsIn, newId } from './ids.ts';
 import { type ActionRecord, assign, completeWork, namesOf, staffAmong } from './tasks.ts';
 import { keepReadings } from './temperature-profiles.ts';
@@ -99,6 +100,7 @@ function write(call: Call, instance: FormInstance, posted: Answer, form?: Form):
     duplicatedAttachmentsToSave: undefined,
     bulletinCreation: undefined,
   };
+  if (isChanged && instance.initialFormId === systemForms.hazardBoard) askToReadAgain(call, answer.answerId!);
   addTask(call, answer, instance, form);
   answers.splice(place < 0 ? answers.length : place, 1, answer);
   return answer;

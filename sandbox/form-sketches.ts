@@ -1,7 +1,7 @@
 import type { Form, Question } from '../src/app/forms/engine/form';
 import type { AnswerType } from '../src/app/store/configuration';
 import type { Edition } from './demo-accounts.ts';
-import { hazardBoardQuestionId, systemForms } from './demo-organisation.ts';
+import { hazardBoardQuestionId, scaffoldRegister, systemForms } from './demo-organisation.ts';
 
 /** A star at the end of the text: it must be answered. What names other records is told their first id. */
 export type QuestionSketch = [
@@ -100,7 +100,7 @@ const system: FormSketch[] = [
     initialFormId: systemForms.incident,
     isAdHoc: true,
     questions: [
-      ['Date/Time', 'When did it happen? *'],
+      ['Date/Time', 'When did it happen? *', { doNotAutoPopulate: true }],
       ['Staff List - Select From', 'Who was involved? *'],
       ['Risk Matrix', 'How bad could it have been? *'],
       ['Multiline Text', 'What led to it? *'],
@@ -113,7 +113,7 @@ const system: FormSketch[] = [
     initialFormId: systemForms.reportIncident,
     isAdHoc: true,
     questions: [
-      ['Date/Time', 'When did it happen? *'],
+      ['Date/Time', 'When did it happen? *', { doNotAutoPopulate: true }],
       ['Short Text', 'Where exactly? *'],
       ['Multi-Choice', 'What was it? *', { answerChoices: 'Near miss|Injury|Damage|Illness' }],
       ['Multiline Text', 'What happened? *'],
@@ -191,7 +191,7 @@ const site: FormSketch[] = [
       ['Yes/No + Reason', 'Base plates and ties in place *'],
       ['Yes/No + Reason', 'Guard rails and toe boards complete *'],
       ['OK/NA', 'Loading bay gate'],
-      ['Date', 'Next inspection due *'],
+      ['Date', 'Next inspection due *', { doNotAutoPopulate: true }],
       ['Capture Image/Video', 'Photos'],
       ...signOff,
     ],
@@ -367,7 +367,7 @@ const kitchen: FormSketch[] = [
     questions: [
       ['Staff List - Select From', 'Who? *'],
       ['Multi-Choice', 'Symptoms *', { answerChoices: 'Stomach|Skin|Cold or flu|Other' }],
-      ['Date', 'Back at work from'],
+      ['Date', 'Back at work from', { doNotAutoPopulate: true }],
     ],
   },
   {
@@ -427,6 +427,23 @@ export const formForGroup: Record<Edition, FormSketch> = {
       ['Yes/No', 'Allergens are on the chart *'],
     ],
   },
+};
+
+/** Nobody begins it anew: each entry adds to the last one. */
+export const register: FormSketch = {
+  name: 'Scaffold register',
+  formCategory: 'Site Safety',
+  initialFormId: scaffoldRegister,
+  questions: [
+    [
+      'Section',
+      'Scaffold',
+      { allowMultipleAnswers: true, advancedSettings: 'repeatSectionButtonMessage:Add a scaffold' },
+    ],
+    ['Short Text', 'Where does it stand? *'],
+    ['Multi-Choice', 'Tag *', { answerChoices: 'Green: safe to use|Yellow: with a harness|Red: keep off' }],
+    ['Staff List - Select From', 'Looked after by'],
+  ],
 };
 
 /** The first ones are those of `systemForms`, in its order. */

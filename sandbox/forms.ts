@@ -3,10 +3,10 @@ import { ANSWER_TYPE_LIST } from '../src/app/store/configuration.ts';
 import type { User } from '../src/app/signin/user';
 import { type Call, type Calls, Refusal } from './call.ts';
 import { type Answering, demoAnswers } from './demo-answers.ts';
-import { type DemoOrganisation, systemForms } from './demo-organisation.ts';
+import { type DemoOrganisation, scaffoldRegister, systemForms } from './demo-organisation.ts';
 import { makeEquipment } from './equipment.ts';
 import { everyAnswerType, quarterlyAudit } from './every-answer-type.ts';
-import { formForGroup, type FormSketch, formSketches } from './form-sketches.ts';
+import { formForGroup, type FormSketch, formSketches, register } from './form-sketches.ts';
 import { idsIn } from './ids.ts';
 import { makeLibrary } from './library.ts';
 import { resourceType } from './library-sketches.ts';
@@ -35,7 +35,7 @@ export function makeForms(organisation: DemoOrganisation): { forms: OwnedForm[];
   const more =
     size === 'large'
       ? [...variants(sketches), quarterlyAudit(edition)]
-      : [everyAnswerType(edition), formForGroup[edition]];
+      : [everyAnswerType(edition), formForGroup[edition], ...(edition === 'kelvo' ? [register] : [])];
   const forms = withFirstVersions(
     [...sketches, ...more].map((sketch, index) => ({
       ...withApprovers(formRecord(sketch, firstId, index), organisation.users),
@@ -186,7 +186,19 @@ function recentWeeks(allForms: Form[], { edition, users, now }: DemoOrganisation
         return { form, when: now - (index + 1) * DAY, author: starters[0] ?? users[0] };
       }),
     );
-  return [...inductions, ...former, ...lastMonth, ...history, ...sinceMorning, ...checkedIn, ...forApproval];
+  const registers = forms
+    .filter(({ initialFormId }) => initialFormId === scaffoldRegister)
+    .map(form => ({ form, when: now - 2 * DAY, author: author(1) }));
+  return [
+    ...inductions,
+    ...former,
+    ...lastMonth,
+    ...history,
+    ...sinceMorning,
+    ...checkedIn,
+    ...forApproval,
+    ...registers,
+  ];
 }
 
 /** "7:30 AM" on the day of a moment. */

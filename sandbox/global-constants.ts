@@ -6,7 +6,7 @@ import type { Region } from './organisation-sketches.ts';
 export const globalConstants = (edition: Edition, region: Region, origin: string): GlobalConstant => ({
   product: edition === 'kelvo' ? 'KELVO_PRO' : 'OSTREL_PRO',
   country: region === 'home' ? 'NZ' : 'AU',
-  dailyPrestartInitialFormId: systemForms.dailyPrestart,
+  dailyPrestartInitialFormId: edition === 'kelvo' ? systemForms.dailyPrestart : undefined,
   checkInCheckOutInitialFormId: systemForms.checkInCheckOut,
   siteInductionInitialFormId: systemForms.siteInduction,
   incidentInitialFormId: systemForms.incident,

@@ -1,6 +1,6 @@
 import type { Hazard, HazardBoard } from '../src/app/work/hazard';
 import { inRole } from './bulletins.ts';
-import { type Calls, Refusal } from './call.ts';
+import { type Call, type Calls, Refusal } from './call.ts';
 import { type DemoOrganisation, hazardBoardQuestionId, systemForms } from './demo-organisation.ts';
 import { systemFormId } from './forms.ts';
 import { idsIn } from './ids.ts';
@@ -129,6 +129,13 @@ function hazardBoard(organisation: DemoOrganisation, index: number): HazardBoard
       };
     }),
   };
+}
+
+/** Whoever has read a hazard has not read what it says now. */
+export function askToReadAgain({ world }: Call, answerId: number): void {
+  for (const acknowledgement of world.hazardAcknowledgements) {
+    acknowledgement.answerIds = acknowledgement.answerIds.filter(id => id !== answerId);
+  }
 }
 
 export const hazardCalls: Calls = {

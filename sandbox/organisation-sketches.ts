@@ -2,7 +2,7 @@ import type { Organisation } from '../src/app/signin/organisation';
 import type { Site } from '../src/app/sites/site';
 import { catalogueCustomer } from './catalogue.ts';
 import type { Edition } from './demo-accounts.ts';
-import { systemForms } from './demo-organisation.ts';
+import { scaffoldRegister } from './demo-organisation.ts';
 
 /** An edition has two servers; an account that lives on the other one is sent there. */
 export type Region = 'home' | 'abroad';
@@ -42,7 +42,7 @@ export const sketches: Record<Edition, Record<Region, Sketch[]>> = {
             entryNotes: 'Enter by the eastern gate. Hard hat, boots and vest beyond the line.',
             latitude: -36.8237,
             longitude: 174.748,
-            pinnedInitialFormIds: String(systemForms.dailyPrestart),
+            pinnedInitialFormIds: String(scaffoldRegister),
             siteCode: 'HBN4',
             projectManager: 'Daniel Okafor',
             safetyManager: 'Maya Reid',
