@@ -45,7 +45,11 @@ test('settings go with their user from one phone to the next', async ({ page, br
   await otherPhone.close();
 });
 
-test('a phone that changes hands loses no form unasked, and keeps messages to itself', async ({ page, addresses }) => {
+test('a phone that changes hands loses no form unasked, and keeps messages to itself', async ({
+  page,
+  request,
+  addresses,
+}) => {
   const answer = (title: string, button: string) => question(page, title).getByRole('button', { name: button }).click();
   await page.clock.install();
   await signInToKelvo(page, addresses.kelvo.phone);
@@ -72,6 +76,12 @@ test('a phone that changes hands loses no form unasked, and keeps messages to it
   await page.evaluate(() => window.phone.push({ body: 'For Daniel' }));
   await expect(page.getByText('Notification: For Daniel')).toBeVisible();
   await expect(page.getByText('For Maya only')).toHaveCount(0);
+  const server = new SandboxServer(request, addresses.kelvo.phone);
+  const tokens = async () =>
+    (await server.saves<{ firebaseMessagingToken: string }>('/api/users/firebaseMessaging')).map(
+      ({ firebaseMessagingToken }) => firebaseMessagingToken,
+    );
+  await expect.poll(tokens).toContain('emulated-phone-1');
 });
 
 test('a check-out that a browser cannot save signs nobody out unasked', async ({ page, request, addresses }) => {

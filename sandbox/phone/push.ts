@@ -3,8 +3,13 @@ import type { PushNotificationData } from '../../src/app/notifications/push-noti
 import { install, type Native, notifyOrKeep } from './android-bridge.ts';
 import { bringToFront } from './app-life.ts';
 
-const messaging: Native<Pick<FirebaseMessagingPlugin, 'getToken'>> = {
-  getToken: () => ({ token: 'emulated-phone' }),
+let tokensDeleted = 0;
+
+const messaging: Native<Pick<FirebaseMessagingPlugin, 'deleteToken' | 'getToken'>> = {
+  getToken: () => ({ token: `emulated-phone-${tokensDeleted}` }),
+  deleteToken: () => {
+    tokensDeleted += 1;
+  },
 };
 install('FirebaseMessaging', messaging);
 

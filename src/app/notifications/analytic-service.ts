@@ -2,10 +2,10 @@ import { inject, Injectable, Injector } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { FirebaseAnalytics, type LogEventOptions } from '@capacitor-firebase/analytics';
 import { FirebaseCrashlytics, type RecordExceptionOptions } from '@capacitor-firebase/crashlytics';
-import { FirebaseMessaging } from '@capacitor-firebase/messaging';
 import { Logger, LogLevel } from '../services/logger';
 import { APP_ENVIRONMENT } from '../store/app-environment';
 import { AppStore } from '../store/app-store';
+import { PushToken } from './push-token';
 
 /**
  * What a phone reports to the makers, and what the server pushes to it.
@@ -14,6 +14,7 @@ import { AppStore } from '../store/app-store';
 @Injectable({ providedIn: 'root' })
 export class AnalyticService {
   private readonly injector = inject(Injector);
+  private readonly pushToken = inject(PushToken);
   private readonly store = inject(AppStore);
   private readonly isOn =
     Capacitor.isNativePlatform() &&
@@ -47,7 +48,7 @@ export class AnalyticService {
       return null;
     }
     try {
-      return (await FirebaseMessaging.getToken()).token;
+      return await this.pushToken.get();
     } catch (error) {
       Logger.log(LogLevel.ERROR, 'analytic.service', 'getToken', error);
       return null;
@@ -86,9 +87,20 @@ export class AnalyticService {
     if (this.isOn) void FirebaseAnalytics.logEvent(event);
   }
 
+  /** Whoever leaves gets no more messages here. */
+  async giveUpToken(): Promise<void> {
+    if (this.isOn) await this.pushToken.giveUp();
+  }
+
+  /** Called at the start: there may have been no network since. */
+  async finishGivingUpToken(): Promise<void> {
+    if (this.isOn) await this.pushToken.finishGivingUp();
+  }
+
   /** Called at sign-out, while the reports can still be told apart. */
   async unRegister(): Promise<void> {
     if (!this.isOn) return;
+    void this.giveUpToken();
     await FirebaseCrashlytics.sendUnsentReports();
     await (await this.loadPushMessages()).stop();
   }
