@@ -102,7 +102,10 @@ export class PushMessages {
     const data = dataOf(notification);
     const { alert } = data.aps ?? {};
     if (data.bulletin) {
-      this.takeBulletin(data.bulletin, notification.body);
+      const bulletin = bulletinOf(data);
+      // one that was on its way when its user signed out
+      if (bulletin?.targetUserId && !this.isUser(bulletin.targetUserId)) return;
+      if (bulletin) this.takeBulletin(bulletin, notification.body);
     } else if (!data.type && !notification.meta && !data.isAction) {
       this.bulletinActions.setLatestMsg({ bulletinId: 0, message: notification.body ?? '' });
     }
@@ -115,6 +118,12 @@ export class PushMessages {
     if (text) this.appActions.showToastMessage(`Notification: ${text}`);
   }
 
+  /** A person has one user id for each organisation. */
+  private isUser(userId: number): boolean {
+    const { multipleUser, user } = this.store.getState().userState;
+    return user?.userId === userId || !!multipleUser?.some(own => own.userId === userId);
+  }
+
   private handleOpeningPushNotification(notification: Notification): void {
     const data = dataOf(notification);
     if (data.type) {
@@ -122,7 +131,7 @@ export class PushMessages {
         if (namesForm(data)) void this.notifiedForm.open(...formOf(data));
         else void this.goTo(workPage(this.store.getState()), 'navigateRoot');
       }, TAP_DELAY);
-    } else if (data.bulletin || !data.isAction) {
+    } else if (!(data.bulletin ? bulletinOf(data) : data)?.isAction) {
       void this.goTo('messages');
     } else if (!data.siteId || Number(data.siteId) === this.store.getState().siteState.selectedSite?.siteId) {
       void this.goTo('corrective-actions');
@@ -133,14 +142,7 @@ export class PushMessages {
     if (await this.overlays.closeAll()) await this.navController[way](page);
   }
 
-  private takeBulletin(text: string, message = ''): void {
-    let sent: Partial<Bulletin> | null;
-    try {
-      sent = JSON.parse(text);
-    } catch {
-      return;
-    }
-    if (!sent) return;
+  private takeBulletin(sent: Partial<Bulletin>, message = ''): void {
     const now = Date.now();
     const bulletin: Bulletin = {
       ...Object.fromEntries(sentFields.map(field => [field, sent[field] || null])),
@@ -177,6 +179,15 @@ export class PushMessages {
 }
 
 const dataOf = ({ data }: Notification) => (data ?? {}) as PushNotificationData;
+
+/** Null for none that can be read. */
+function bulletinOf({ bulletin }: PushNotificationData): Partial<Bulletin> | null {
+  try {
+    return JSON.parse(bulletin ?? 'null');
+  } catch {
+    return null;
+  }
+}
 
 /** Whether there is anything to open. */
 const namesForm = (data: PushNotificationData) =>
