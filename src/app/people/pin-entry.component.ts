@@ -8,6 +8,7 @@ import { ModalHeadComponent } from '../ui/modal-head.component';
 import { StaffService } from './staff-service';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
+import { AwaitedStaff } from './awaited-staff';
 import { PinPadComponent } from './pin-pad.component';
 import type { Staff } from './staff';
 import { PinModeEnum, StaffModel } from './staff-model';
@@ -49,6 +50,8 @@ export class PinEntryComponent {
     source: this.staffList,
     computation: (staffList, former) => {
       const selected = former?.value ?? null;
+      // the list may have no signatures, of which one is being shown
+      if (this.isConfirmed) return selected;
       return staffList?.find(({ staffId }) => staffId === selected?.staffId) ?? selected;
     },
   });
@@ -58,6 +61,7 @@ export class PinEntryComponent {
   private isConfirmed = false;
 
   constructor() {
+    inject(AwaitedStaff).renew();
     // whoever opened this page may have shown the overlay until the roster is there
     this.store
       .select(state => state.staffState.staffList)
