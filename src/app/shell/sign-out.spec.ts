@@ -17,6 +17,8 @@ const visit = { localId: 1, formId: 4 } as FormInstance;
 let questions: string[];
 /** Of each question, in turn. */
 let answers: string[];
+/** Whose organisation is chosen. */
+let chosenUserId: number;
 let onDevice: FormInstance[];
 let beingSent: number;
 let store: AppStore;
@@ -26,9 +28,10 @@ beforeEach(() => {
   vi.useFakeTimers();
   questions = [];
   answers = [];
+  chosenUserId = 8;
   onDevice = [];
   beingSent = 0;
-  const onDidDismiss = async () => ({ role: answers.shift(), data: { values: { userId: 8 } } });
+  const onDidDismiss = async () => ({ role: answers.shift(), data: { values: { userId: chosenUserId } } });
   const alertController = {
     create: async ({ message }: { message: string }) => {
       questions.push(message);
@@ -109,6 +112,15 @@ it.each(['signOut', 'switchOrganisation'] as const)('asks when the check-out is 
     expect(questions.at(-1)).toContain('still checked in');
     expect(store.getState().userState.user?.userId === 7).toBe(answer === 'cancel');
   }
+});
+
+it('ends no visit when the organisation that is open already is chosen', async () => {
+  checkIn();
+  chosenUserId = 7;
+  answers = ['confirm'];
+  void signOut.switchOrganisation();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(store.getState().formState.isCheckingInOrOut).toBe(false);
 });
 
 it('asks before a form is lost that has not reached the server yet', async () => {

@@ -68,7 +68,7 @@ export class SignOut {
     const { length: unsent } = offlineState;
     if (this.isOffline() || !(await this.organisationChoice.mayLoseOfflineForms(unsent)) || this.isOffline()) return;
     const chosen = await this.organisationChoice.chooseUser(userState.multipleUser ?? []);
-    if (!chosen) return;
+    if (!chosen || chosen.userId === userState.user?.userId) return;
     const checkedOut = this.isCheckedIn() ? this.checkOut() : undefined;
     // without a network the other organisation could not be loaded, and this one would be gone
     if (!(await this.tidyUp(unsent, checkedOut)) || this.isOffline()) return;
