@@ -1,11 +1,14 @@
 import { Component, effect, input, signal, untracked } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
+import type english from '../../assets/i18n/en.json';
+
+/** Of the translation file. */
+type SettingText = `settingsPage.${keyof typeof english.settingsPage}`;
 
 /** A choice between on and off. */
 export interface Setting {
-  /** A key of the translation file, as is the explanation. */
-  label: string;
-  explanation?: string;
+  label: SettingText;
+  explanation?: SettingText;
   isOnWhenUnset?: boolean;
   read(): Promise<boolean | null>;
   save(isOn: boolean): Promise<void>;
