@@ -6,6 +6,7 @@ import { SplashScreen } from '@capacitor/splash-screen';
 import { Platform } from '@ionic/angular/platform';
 import { defer, firstValueFrom, retry, timeout } from 'rxjs';
 import { WaitingForms } from '../forms/waiting/waiting-forms';
+import { AnalyticService } from '../notifications/analytic-service';
 import { FirstLogin } from '../people/first-login';
 import { Accessibility } from '../services/accessibility';
 import { EventService } from '../services/event-service';
@@ -16,7 +17,7 @@ import { NetworkService } from '../services/network-service';
 import { PhoneOrientation } from '../services/phone-orientation';
 import { stopStraySecondTaps } from '../services/second-taps';
 import { LoginActions } from '../signin/login-actions';
-import { followSignOutOfOtherTabs } from '../signin/other-tabs';
+import { followOtherTabs } from '../signin/other-tabs';
 import { Restart } from '../signin/restart';
 import { AppActions } from '../store/app-actions';
 import { APP_ENVIRONMENT } from '../store/app-environment';
@@ -34,6 +35,7 @@ const SPLASH_TIME = 3000;
 /** Brings the app up behind the sign-in page, which can be used meanwhile. */
 @Injectable({ providedIn: 'root' })
 export class StartUp {
+  private readonly analyticService = inject(AnalyticService);
   private readonly appActions = inject(AppActions);
   private readonly deepLinkService = inject(DeepLinkService);
   private readonly display = inject(Display);
@@ -55,7 +57,7 @@ export class StartUp {
     inject(Accessibility);
     inject(BrowserBack);
     stopStraySecondTaps();
-    followSignOutOfOtherTabs();
+    followOtherTabs(() => this.store.getState().organisationState?.organisationId);
   }
 
   async initializeApp(): Promise<void> {
@@ -74,6 +76,7 @@ export class StartUp {
     await this.step(() => this.introduceDevice());
     await this.step(() => this.restart.open());
     this.followIdentity();
+    void this.analyticService.finishGivingUpToken();
     this.deepLinkService.init();
     void this.step(() => this.phoneOrientation.lockToPortraitOnPhone());
     void this.step(() => this.display.setFontSizeForET51());
@@ -115,7 +118,7 @@ export class StartUp {
     this.identityService.user$.pipe(retry({ delay: STEP_LIMIT })).subscribe(user => {
       const presence = user ? 'truthy' : 'falsy';
       this.eventService.logErrorLocallyEvent.emit(new Error(`Identity state updated, user is ${presence}`));
-      this.restart.confirm(user?.uid);
+      void this.restart.confirm(user?.uid);
       if (!user) return;
       this.loginActions.firebaseLoggedIn(user);
       if (this.store.getState().userState.user?.firebaseId !== user.uid) this.loginActions.loadUser(user.uid);

@@ -27,6 +27,7 @@ import { SupplierActions } from '../people/supplier-actions';
 import { DashboardActions } from '../reports/dashboard-actions';
 import { FormReportActions } from '../reports/form-report-actions';
 import { FileService } from '../services/file-service';
+import { KeyValueStore } from '../services/key-value-store';
 import { Logger, LogLevel } from '../services/logger';
 import { PopUpService } from '../services/pop-up-service';
 import { LocalNotificationActions } from '../notifications/local-notification-actions';
@@ -41,6 +42,7 @@ import { firstPage } from './first-page';
 import type { Organisation } from './organisation';
 import { OrganisationActions } from './organisation-actions';
 import { OrganisationService } from './organisation-service';
+import { tellOtherTabsOfOrganisation } from './other-tabs';
 import { SiteActions } from '../sites/site-actions';
 import { whileSignedIn } from '../store/while-signed-in';
 
@@ -56,6 +58,7 @@ export class OrganisationEpics {
   private readonly formActions = inject(FormActions);
   private readonly formReportActions = inject(FormReportActions);
   private readonly formService = inject(FormService);
+  private readonly keyValueStore = inject(KeyValueStore);
   private readonly localNotificationActions = inject(LocalNotificationActions);
   private readonly localSettingsService = inject(LocalSettingsService);
   private readonly navController = inject(NavController);
@@ -110,6 +113,7 @@ export class OrganisationEpics {
       switchMap(async ({ organisationDetails: { organisation } }) => {
         const { organisationId } = organisation;
         this.appActions.hideLoading('organisation loaded');
+        void this.keyValueStore.flush().then(() => tellOtherTabsOfOrganisation(organisationId));
         this.loadSitesAndForms(organisationId);
         void this.showFormsKeptOnDevice(organisationId);
         void this.localSettingsService.fillDefaults();
