@@ -146,7 +146,11 @@ test('a restart stays in the organisation, and forms that wait on the phone are 
   expect(await unsentForms(page)).toHaveLength(1);
 });
 
-test('somebody with two organisations switches without signing in again', async ({ page, request, addresses }) => {
+test('somebody with two organisations switches in all tabs without signing in again', async ({
+  page,
+  request,
+  addresses,
+}) => {
   const server = new SandboxServer(request, addresses.kelvo.browser);
   const signInPage = new SignInPage(page);
   await page.clock.install();
@@ -154,13 +158,18 @@ test('somebody with two organisations switches without signing in again', async 
   await signInPage.signIn(ines);
   await signInPage.chooseOrganisation('Harbour Works');
   await expect(page.getByRole('button', { name: 'Harbour Bridge North' })).toBeVisible();
+  const otherTab = await page.context().newPage();
+  await otherTab.goto(addresses.kelvo.browser);
+  await expect(otherTab.getByRole('button', { name: 'Harbour Bridge North' })).toBeVisible();
 
   await page.getByRole('button', { name: 'Menu', exact: true }).click();
   await page.getByText('Switch', { exact: true }).click();
   await signInPage.chooseOrganisation('Tideway Roading');
   await expect(page.getByText('Tidying up')).toBeVisible();
   await page.clock.fastForward('00:05');
-  await expect(page.getByRole('button', { name: 'Esmonde Road Resurfacing' })).toBeVisible();
+  for (const tab of [page, otherTab]) {
+    await expect(tab.getByRole('button', { name: 'Esmonde Road Resurfacing' })).toBeVisible();
+  }
   expect(await server.requests('/identitytoolkit.googleapis.com/v1/accounts:signInWithPassword')).toHaveLength(1);
 });
 
@@ -242,10 +251,12 @@ test('whoever signs in before the rest of the app is there gets in, and not who 
   let fetchRest = () => {};
   const rest = new Promise<void>(resolve => (fetchRest = resolve));
   await page.route('**/*.js', async route => {
-    if (await page.getByPlaceholder('Password').isVisible()) await rest;
+    if (await page.locator('app-login').count()) await rest;
     await route.continue();
   });
   await page.reload();
+  await expect(page.getByText('Opening your account…')).toBeVisible();
+  await expect(page.getByPlaceholder('Password')).toBeHidden();
   await signInPage.signIn('daniel.okafor@harbourworks.example');
   await expect(page.locator('ion-loading')).toHaveText('Logging In');
   fetchRest();

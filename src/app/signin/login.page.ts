@@ -6,6 +6,7 @@ import { ActivatedRoute } from '@angular/router';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
+import { filter } from 'rxjs';
 import { IdentityService } from '../services/identity-service';
 import { KeyValueStore } from '../services/key-value-store';
 import { Modals } from '../services/modals';
@@ -26,6 +27,8 @@ import { OrganisationChoice } from './organisation-choice';
 import type { User } from './user';
 
 const SIGN_IN_LIMIT_MSECS = 60_000;
+/** The page of whoever is signed in is there long before; where it is not, they can sign in anew. */
+const OPENING_LIMIT_MSECS = 5000;
 /** So many taps on the logo do nothing; the next one offers the test servers. */
 const IDLE_LOGO_TAPS = 5;
 
@@ -73,11 +76,15 @@ export class LoginPage {
   protected readonly showPassword = signal(false);
   private readonly emailField = viewChild.required<ElementRef<HTMLInputElement>>('email');
 
+  /** Whether the device opens the account that it holds: whoever signed in meanwhile would be in its way. Null until known. */
+  protected readonly isOpening = signal<boolean | null>(null);
+
   protected readonly server = signal<ServerEnvironment>(ServerEnvironment.PROD);
   private serverChanged = false;
   private numLogoClicked = 0;
 
   constructor() {
+    void this.awaitAccount();
     void this.fillInEmail();
     void this.readServer();
     void this.showFormPreview();
@@ -193,6 +200,17 @@ export class LoginPage {
     if (!link.has('formId')) return;
     const { FormPreview } = await import('./form-preview');
     await this.injector.get(FormPreview).show(link);
+  }
+
+  /** Until that is done or has failed, which somebody tells in an alert. */
+  private async awaitAccount(): Promise<void> {
+    setTimeout(() => this.isOpening.set(false), OPENING_LIMIT_MSECS);
+    this.store
+      .select(({ alertMessage, userState }) => !!alertMessage || (!userState.user && !!userState.multipleUser))
+      .pipe(filter(Boolean), takeUntilDestroyed())
+      .subscribe(() => this.isOpening.set(false));
+    const account = await this.offlineService.getSignedInAccount();
+    this.isOpening.update(isOpening => isOpening ?? !!account);
   }
 
   private async fillInEmail(): Promise<void> {

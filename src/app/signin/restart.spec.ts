@@ -41,6 +41,7 @@ const refusal = (status: number) => throwError(() => new HttpErrorResponse({ sta
 let answers: Record<string, Observable<unknown>>;
 let store: AppStore;
 const reload = vi.fn();
+const giveUpToken = vi.fn();
 const identity = { signOut: async () => undefined, user$: EMPTY as Observable<CloudUser> };
 const network = {
   serverUrl: 'https://here',
@@ -59,7 +60,7 @@ beforeEach(() => {
   TestBed.configureTestingModule({
     providers: [
       deviceAndServer,
-      { provide: AnalyticService, useValue: { setUserId: () => undefined } },
+      { provide: AnalyticService, useValue: { setUserId: () => undefined, giveUpToken } },
       { provide: DOCUMENT, useValue: { defaultView: { location: { reload } } } },
       { provide: IdentityService, useValue: identity },
       { provide: NetworkService, useValue: network },
@@ -152,6 +153,7 @@ it.each([
   // the next start says why, and the password opens nothing any more
   expect(device.stored).toMatchObject({ user: maya, refusal: expect.stringContaining(reason) });
   expect(device.stored).not.toHaveProperty('loginCredential');
+  expect(giveUpToken).toHaveBeenCalled();
   await TestBed.inject(Restart).open();
   expect(store.getState().loginState.loginMessage).toContain(reason);
 });
@@ -166,6 +168,17 @@ it('leaves when the identity service no longer knows the account', async () => {
   await start(null);
   await vi.waitFor(() => expect(reload).toHaveBeenCalled(), 10_000);
   expect(device.stored).not.toHaveProperty('signedInAccount');
+});
+
+it('stays when somebody signs in at the sign-in page before the identity service has answered', async () => {
+  const restart = TestBed.inject(Restart);
+  await restart.open();
+  // as the page does
+  delete device.stored['signedInAccount'];
+  void restart.confirm();
+  await settled();
+  await settled();
+  expect(reload).not.toHaveBeenCalled();
 });
 
 it('asks whoever lost the account while they worked to sign in again, and nobody who signs out or in anew', async () => {

@@ -55,12 +55,13 @@ export class Restart {
       await this.offlineService.removeRefusal();
       this.store.dispatch(this.loginActions.loadError(refusal));
     }
-    const [account, user, constants, details] = await Promise.all([
-      this.offlineService.getSignedInAccount(),
+    const [user, constants, details] = await Promise.all([
       this.offlineService.getUser(),
       this.offlineService.getGlobalConstant(),
       this.offlineService.getStaticOrganisationDetails(),
     ]);
+    // last: whoever has begun to sign in meanwhile has taken it away
+    const account = await this.offlineService.getSignedInAccount();
     const holdsAll = !!constants && !!user && details?.organisation.organisationId === user.organisationId;
     if (!holdsAll || !account || user.firebaseId !== account) return;
     this.opened = account;
@@ -70,11 +71,13 @@ export class Restart {
   }
 
   /** Whom the identity service knows: told some time after the start, and then at each change. */
-  confirm(account?: string): void {
+  async confirm(account?: string): Promise<void> {
     const { opened } = this;
     this.opened = undefined;
-    if (opened && opened !== account) void this.leave();
-    else if (!account) void this.loseAccount();
+    // somebody who signs in at the sign-in page signs the former account out, and must not lose the page for that
+    const isHeld = !!(await this.offlineService.getSignedInAccount());
+    if (opened && opened !== account && isHeld) await this.leave();
+    else if (!account) await this.loseAccount();
   }
 
   /** Unless the user has signed out here, their password was changed elsewhere: the server takes nothing more from them. */
@@ -145,6 +148,7 @@ export class Restart {
       await this.offlineService.saveRefusal(reason);
       await this.identityService.signOut();
     }
+    await this.analyticService.giveUpToken();
     await this.offlineService.removeSignedInAccount();
     await this.keyValueStore.flush();
     this.window.location.reload();
