@@ -7,13 +7,14 @@ import type { BulletinState } from './bulletin-reducer';
 export class BulletinActions {
   private readonly store = inject(AppStore);
 
-  loadBulletins(organisationId: number, periodStart: number) {
-    return this.store.dispatch({ type: 'BULLETIN_BULLETINS_LOAD', organisationId, periodStart } as const);
+  /** `keepsMark` of new messages for pages that show none: the user has not seen them yet. */
+  loadBulletins(organisationId: number, periodStart: number, keepsMark = false) {
+    return this.store.dispatch({ type: 'BULLETIN_BULLETINS_LOAD', organisationId, periodStart, keepsMark } as const);
   }
 
   /** `asked` is what the app had when it asked for the list, which does not know what has come or changed since. */
-  bulletinsLoaded(bulletins: Bulletin[] | null, asked: BulletinState) {
-    return { type: 'BULLETIN_BULLETINS_LOADED', bulletins, asked } as const;
+  bulletinsLoaded(bulletins: Bulletin[] | null, asked: BulletinState, keepsMark = false) {
+    return { type: 'BULLETIN_BULLETINS_LOADED', bulletins, asked, keepsMark } as const;
   }
 
   bulletinsError(message: string, unsent?: Bulletin[]) {

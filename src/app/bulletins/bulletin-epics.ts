@@ -24,12 +24,12 @@ export class BulletinEpics {
   readonly loadBulletins: Epic = action$ =>
     action$.pipe(
       actionsOfType('BULLETIN_BULLETINS_LOAD'),
-      mergeMap(({ organisationId }) => {
+      mergeMap(({ organisationId, keepsMark }) => {
         const { bulletinState, userState } = this.store.getState();
         let asked = bulletinState;
         return this.bulletinService.getBulletins(organisationId, userState.user?.supplierId).pipe(
           map(bulletins => {
-            const loaded = this.bulletinActions.bulletinsLoaded(bulletins, asked);
+            const loaded = this.bulletinActions.bulletinsLoaded(bulletins, asked, keepsMark);
             // after the device's copy comes the server's list
             asked = { ...asked, bulletins };
             return loaded;

@@ -88,6 +88,13 @@ it('undoes nothing with a list that was asked for before', () => {
   expect(state.numOfNewBulletin).toBe(1);
 });
 
+it('marks new messages until the user has looked at them', () => {
+  const asked = bulletinReducer(initial, { type: 'BULLETIN_SET_LATEST_MSG' });
+  const loaded = { type: 'BULLETIN_BULLETINS_LOADED', bulletins: [], asked };
+  expect(bulletinReducer(asked, { ...loaded, keepsMark: true }).numOfNewBulletin).toBe(1);
+  expect(bulletinReducer(asked, loaded).numOfNewBulletin).toBe(0);
+});
+
 it('takes from the forms that the device holds only what it does not know yet', () => {
   const held = [bulletin(1, 1, { formInstanceId: 8, status: 'Done' })];
   const copy = { formInstanceId: 8, bulletins: [bulletin(1, 1, { formInstanceId: 8 }), bulletin(2)] };

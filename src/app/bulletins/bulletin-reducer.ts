@@ -56,7 +56,8 @@ export const bulletinReducer = combineReducers({
   }),
   numOfNewBulletin: leafReducer<BulletinState['numOfNewBulletin']>(0, {
     BULLETIN_SET_LATEST_MSG: count => count + 1,
-    BULLETIN_BULLETINS_LOADED: (count, { asked }) => (count === asked.numOfNewBulletin ? 0 : count),
+    BULLETIN_BULLETINS_LOADED: (count, { asked, keepsMark }) =>
+      keepsMark || count !== asked.numOfNewBulletin ? count : 0,
   }),
   unsentMessages: leafReducer<BulletinState['unsentMessages']>([], {
     BULLETIN_SAVE_BULLETINS: (unsent, { former }) => without(unsent, message => former.includes(message)),

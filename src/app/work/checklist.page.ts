@@ -11,6 +11,7 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { filter, from, interval, skip } from 'rxjs';
+import { BulletinActions } from '../bulletins/bulletin-actions';
 import type { ScheduledForms } from '../forms/engine/form';
 import { FormService } from '../forms/engine/form-service';
 import { getAnswerDateRange, isClosedOn, momentOf } from '../forms/engine/scheduled-forms';
@@ -55,6 +56,7 @@ const PERIODS = ['daily', 'weekly', 'monthly'] as const;
 })
 export class ChecklistPage {
   private readonly appActions = inject(AppActions);
+  private readonly bulletinActions = inject(BulletinActions);
   private readonly formService = inject(FormService);
   private readonly localSettingsService = inject(LocalSettingsService);
   private readonly navController = inject(NavController);
@@ -108,6 +110,10 @@ export class ChecklistPage {
   }
 
   ionViewWillEnter(): void {
+    // others decide about permits meanwhile; at a start, the list is being loaded already
+    if (this.store.getState().currentPage) {
+      this.bulletinActions.loadBulletins(this.organisation()?.organisationId ?? 0, 0, true);
+    }
     this.appActions.setCurrentPage('checklist');
   }
 

@@ -9,6 +9,7 @@ import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
+import { BulletinActions } from '../bulletins/bulletin-actions';
 import type { FormInstance } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
 import { FormService } from '../forms/engine/form-service';
@@ -63,6 +64,7 @@ import { WorkflowBulletinRendererComponent } from './workflow-bulletin-renderer.
 })
 export class ToDoListPage {
   private readonly appActions = inject(AppActions);
+  private readonly bulletinActions = inject(BulletinActions);
   protected readonly checkIn = inject(CheckIn);
   private readonly formActions = inject(FormActions);
   private readonly formService = inject(FormService);
@@ -108,6 +110,10 @@ export class ToDoListPage {
   }
 
   ionViewWillEnter(): void {
+    // others decide about permits meanwhile; at a start, the list is being loaded already
+    if (this.store.getState().currentPage) {
+      this.bulletinActions.loadBulletins(this.organisation()?.organisationId ?? 0, 0, true);
+    }
     this.appActions.setCurrentPage('to-do-list');
   }
 

@@ -196,7 +196,7 @@ export class WorkflowService {
   private post<Reply>(path: string, body: unknown): Observable<Reply | null> {
     const renewLists = () => {
       const { networkStatus, organisationState } = this.store.getState();
-      if (networkStatus) this.bulletinActions.loadBulletins(organisationState?.organisationId ?? 0, 0);
+      if (networkStatus) this.bulletinActions.loadBulletins(organisationState?.organisationId ?? 0, 0, true);
     };
     return this.networkService.post<Reply>(this.networkService.serverUrl + path, body).pipe(
       timeout(CHANGE_LIMIT_MS),
