@@ -45,11 +45,12 @@ export class FormOpening {
   private readonly store = inject(AppStore);
   private readonly workflowActions = inject(WorkflowActions);
 
-  private latest?: FormOrInstance;
+  /** Stands for what was asked for last. */
+  private latest = {};
 
   /** A signed one may only be read once it is approved, and is sent first where nobody was asked to approve it. */
   async open(form: FormOrInstance, opening: Opening = {}): Promise<boolean> {
-    this.latest = form;
+    const request = (this.latest = {});
     const { formInstanceId, isComplete, localId, workflowContainerId } = form;
     const isToFillIn = opening.page === undefined || opening.page === 'dynamic-form';
     if (!isComplete || !isToFillIn) return this.show(form, opening);
@@ -58,14 +59,14 @@ export class FormOpening {
 
     const { currentPage } = this.store.getState();
     this.appActions.showLoading();
-    const { isWanted, isLocked, sent } = await workWhileSignedIn(this.store, async signal => {
+    const { isLocked, isSignedIn, sent } = await workWhileSignedIn(this.store, async signal => {
       const sent = waiting && (await this.signedForms.send(waiting));
       const isLocked = !sent && (await this.signedForms.isLocked(form));
-      // the user may be at work elsewhere by now
-      const isStillHere = this.latest === form && this.store.getState().currentPage === currentPage;
-      return { isWanted: isStillHere && !signal.aborted, isLocked, sent };
+      return { isLocked, isSignedIn: !signal.aborted, sent };
     });
-    if (!isWanted) {
+    // after a second tap, its own wait goes on
+    if (this.latest !== request) return false;
+    if (!isSignedIn || this.store.getState().currentPage !== currentPage) {
       this.appActions.hideLoading();
       return false;
     }
