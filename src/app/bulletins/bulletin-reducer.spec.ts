@@ -91,7 +91,8 @@ it('undoes nothing with a list that was asked for before', () => {
 it('marks new messages until the user has looked at them', () => {
   const asked = bulletinReducer(initial, { type: 'BULLETIN_SET_LATEST_MSG' });
   const loaded = { type: 'BULLETIN_BULLETINS_LOADED', bulletins: [], asked };
-  expect(bulletinReducer(asked, { ...loaded, keepsMark: true }).numOfNewBulletin).toBe(1);
+  const loadedElsewhere = { ...loaded, keepsMark: true };
+  expect(bulletinReducer(asked, loadedElsewhere).numOfNewBulletin).toBe(1);
   expect(bulletinReducer(asked, loaded).numOfNewBulletin).toBe(0);
 });
 
