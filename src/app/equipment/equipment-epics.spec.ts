@@ -1,11 +1,14 @@
 // @vitest-environment happy-dom
 import { TestBed } from '@angular/core/testing';
-import { defer, firstValueFrom, of, Subject, throwError } from 'rxjs';
+import { defer, firstValueFrom, ignoreElements, map, of, Subject, tap, throwError, timer } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { device, deviceAndServer, openStore, server } from '../../testing/stand-ins';
+import type { Form } from '../forms/engine/form';
+import type { FormRequest } from '../forms/engine/form-actions';
 import { NetworkService } from '../services/network-service';
 import { PositionService } from '../services/position-service';
-import { AppStore } from '../store/app-store';
+import { actionsOfType } from '../store/actions-of-type';
+import { AppStore, type Epic } from '../store/app-store';
 import type { Equipment } from './equipment';
 import { EquipmentActions } from './equipment-actions';
 import { EquipmentEpics } from './equipment-epics';
@@ -90,6 +93,33 @@ it('shows what the device has until the server answers, and keeps what was saved
   items$.next([{ plantId: 2, name: 'Pump' }, { plantId: 3 }]);
   await vi.advanceTimersByTimeAsync(0);
   expect(listed()).toMatchObject([{ plantId: 2, sensorActive: true }, { plantId: 3 }]);
+});
+
+it.each([
+  { line: 'a good', reply: 1000, opened: 1000, sees: [1, 2] },
+  { line: 'a slow', reply: 9000, opened: 3000, sees: [1] },
+])('opens a form on $line line with the items $sees', async ({ reply, opened, sees }) => {
+  server.replies = { '/api/plants': timer(reply).pipe(map(() => [{ plantId: 1 }, { plantId: 2 }])) };
+  TestBed.configureTestingModule({ providers: deviceAndServer });
+  const epics = TestBed.inject(EquipmentEpics);
+  const seen: unknown[] = [];
+  const follow: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('FORM_LOADED_FORM'),
+      tap(() => seen.push(listed())),
+      ignoreElements(),
+    );
+  const store = openStore(epics.loadEquipmentList, epics.loadEquipmentListForForm, follow);
+  const listed = () => store.getState().equipmentState.equipment?.map(({ plantId }) => plantId);
+  const actions = TestBed.inject(EquipmentActions);
+  actions.equipmentListLoaded([{ plantId: 1 } as Equipment]);
+  store.dispatch(actions.loadEquipmentListForForm(7, {} as Form, false, {} as FormRequest));
+  await vi.advanceTimersByTimeAsync(opened - 1);
+  expect(seen).toEqual([]);
+  await vi.advanceTimersByTimeAsync(1);
+  expect(seen).toEqual([sees]);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect([seen.length, listed()]).toEqual([1, [1, 2]]);
 });
 
 it.each([

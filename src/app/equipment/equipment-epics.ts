@@ -1,16 +1,32 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, filter, forkJoin, map, mergeMap, of, switchMap, take, takeUntil } from 'rxjs';
+import {
+  catchError,
+  defer,
+  EMPTY,
+  filter,
+  forkJoin,
+  map,
+  merge,
+  mergeMap,
+  of,
+  switchMap,
+  take,
+  takeUntil,
+  timer,
+} from 'rxjs';
 import { FormActions } from '../forms/engine/form-actions';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
+import type { AppState } from '../store/app-state';
 import { AppStore, type Epic } from '../store/app-store';
 import { EquipmentActions } from './equipment-actions';
 import { EquipmentService } from './equipment-service';
 
-/** A form takes items that were loaded longer ago, and renews them for the next one. */
-const EQUIPMENT_AGE_LIMIT = 10 * 60_000;
+/** So long a form waits for the newest list, in milliseconds, and for any at all. */
+const PATIENCE = 3000;
+const PATIENCE_WITHOUT_ANY = 10_000;
 /** The sensors arrive soon after the first list, which takes long to load: they follow that one. */
 const JUST_LOADED_MS = 60_000;
 
@@ -47,38 +63,52 @@ export class EquipmentEpics {
       ),
     );
 
-  /** For a form that asks about equipment: it opens with the items at hand, which are renewed when they are old. */
+  /**
+   * A form that asks about equipment asks for the items that are there now. On a slow line it opens with those that the
+   * device knows; what arrives later renews its rows.
+   */
   readonly loadEquipmentListForForm: Epic = action$ =>
     action$.pipe(
       actionsOfType('EQUIPMENT_LIST_LOAD_FOR_FORM'),
       mergeMap(request => {
-        const { equipment, equipmentSequences } = this.store.getState().equipmentState;
-        const open = () => this.formActions.formLoadedForOpeningForm(request.selectedForm, request);
-        if (equipment?.length && (equipmentSequences || !request.hasSequenceQuestion)) {
-          if (Date.now() - this.whenLoaded > EQUIPMENT_AGE_LIMIT) {
-            this.equipmentActions.loadEquipmentList(request.organisationId);
-            if (request.hasSequenceQuestion) this.equipmentActions.loadEquipmentSequenceList();
-          }
-          return of(open());
+        const { hasSequenceQuestion, organisationId, selectedForm } = request;
+        const isKnown = ({ equipmentState: { equipment, equipmentSequences } }: AppState) =>
+          !!equipment?.length && (!!equipmentSequences || !hasSequenceQuestion);
+        const state = this.store.getState();
+        if (!state.networkStatus && isKnown(state)) {
+          return of(this.formActions.formLoadedForOpeningForm(selectedForm, request));
         }
-        return forkJoin([
-          this.equipmentService.loadEquipment().pipe(take(1)),
-          request.hasSequenceQuestion ? this.equipmentService.loadEquipmentSequenceList().pipe(take(1)) : of(null),
-        ]).pipe(
-          map(([{ value: equipments }, sequences]) => {
-            if (equipments) this.equipmentActions.equipmentListLoaded(equipments);
-            if (sequences) this.equipmentActions.equipmentSequenceListLoaded(sequences);
-            return open();
-          }),
-          catchError((error: Error) => {
-            this.equipmentActions.equipmentListLoadError(error.message || 'There was an error loading equipment data');
-            if (!request.hasSequenceQuestion || this.store.getState().networkStatus) return of(open());
+        const load$ = defer(() => {
+          this.equipmentActions.loadEquipmentList(organisationId, true);
+          if (hasSequenceQuestion) this.equipmentActions.loadEquipmentSequenceList();
+          return EMPTY;
+        });
+        const loaded$ = forkJoin([
+          action$.pipe(actionsOfType('EQUIPMENT_LIST_LOADED', 'EQUIPMENT_LIST_LOAD_ERROR'), take(1)),
+          hasSequenceQuestion
+            ? action$.pipe(
+                actionsOfType('EQUIPMENT_SEQUENCE_LIST_LOADED', 'EQUIPMENT_SEQUENCE_LIST_LOAD_ERROR'),
+                take(1),
+              )
+            : of(null),
+        ]);
+        const known$ = timer(PATIENCE).pipe(
+          switchMap(() => this.store.select(isKnown)),
+          filter(isKnown => isKnown),
+        );
+        return merge(loaded$, known$, timer(PATIENCE_WITHOUT_ANY), load$).pipe(
+          take(1),
+          map(() => {
+            const { equipmentState, networkStatus } = this.store.getState();
+            if (networkStatus || !hasSequenceQuestion || equipmentState.equipmentSequences) {
+              return this.formActions.formLoadedForOpeningForm(selectedForm, request);
+            }
             this.appActions.hideLoading();
             this.appActions.showAlertMessage(
               'Equipment sequences are not available offline. Please connect to the internet and try again.',
               'Error',
             );
-            return of(this.formActions.formDetailLoadError('Equipment sequences not available offline'));
+            return this.formActions.formDetailLoadError('Equipment sequences not available offline');
           }),
           takeUntil(action$.pipe(actionsOfType('FORM_OPEN_FORM_AND_INSTANCE', 'FORM_AND_INSTANCE_UNSELECT'))),
           whileSignedIn(this.store),

@@ -140,6 +140,7 @@ export class RootEpics {
     this.questionListEpics.repeatDynamicFormSection,
     this.questionListEpics.deleteDynamicFormSection,
     this.questionListEpics.toggleCSH,
+    this.questionListEpics.renewEquipmentRows,
     this.startFormEpics.startFormWithOptions,
     this.hazardEpics.loadHazardBoard,
     this.hazardEpics.acknowledgeHazards,

@@ -1,9 +1,8 @@
 // @vitest-environment happy-dom
-import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
 import dayjs from 'dayjs';
-import { of, throwError } from 'rxjs';
+import { of } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { deviceAndServer, holdState, openStore, server, settled } from '../../../testing/stand-ins';
 import type { Equipment } from '../../equipment/equipment';
@@ -16,26 +15,77 @@ import type { Form, FormInstance } from './form';
 import { FormActions, type FormRequest } from './form-actions';
 import { QuestionListEpics } from './question-list-epics';
 
-const known = [{ plantId: 1, name: 'Oven' }] as Equipment[];
+const fridge = (plantId: number, more: Partial<Equipment> = {}) =>
+  ({ plantId, name: `Fridge ${plantId}`, plantCategoryId: 7, status: 'active', ...more }) as Equipment;
+const readings = {
+  formId: 3,
+  questions: [
+    { questionId: 3, sequence: 0, answerType: 'CheckBox', isMandatory: true },
+    { questionId: 4, sequence: 1, answerType: 'Section', allowMultipleAnswers: true },
+    { questionId: 5, sequence: 2, answerType: Configuration.EQUIPMENT_CATEGORY_ANSWER_TYPE, categoryId: 7 },
+    { questionId: 6, sequence: 3, answerType: 'CSH' },
+    { questionId: 7, sequence: 4, answerType: Configuration.EQUIPMENT_CATEGORY_ANSWER_TYPE, categoryId: 7 },
+  ],
+} as Form;
+const reading = { answerTypeIdentifier: Configuration.EQUIPMENT_CATEGORY_ANSWER_TYPE, repeatId: 0 };
+const ofFridge2 = { ...reading, questionId: 5, answerText: '2', answerNumeric: 3 };
+const unticked = { questionId: 3, repeatId: 0, answerTypeIdentifier: 'CheckBox', answerNumeric: 0 };
+
+function open(instance: Partial<FormInstance>, equipment: Equipment[]) {
+  TestBed.configureTestingModule({ providers: deviceAndServer });
+  const questions = TestBed.inject(QuestionListEpics);
+  const store = openStore(
+    TestBed.inject(DynamicFormEpics).processFormInstanceForOpeningForm,
+    questions.repeatDynamicFormSection,
+    questions.renewEquipmentRows,
+    questions.toggleCSH,
+  );
+  TestBed.inject(EquipmentActions).equipmentListLoaded(equipment);
+  const opened = { formInstanceId: 9, formId: 3, answers: [unticked, ofFridge2], ...instance } as FormInstance;
+  store.dispatch(TestBed.inject(FormActions).formInstanceLoadedForOpeningForm(readings, opened, {} as FormRequest));
+  const form = () => store.getState().formState.selectedFormAndInstance!;
+  return {
+    form,
+    count: () => `${form().numAnsweredQuestions}/${form().numMandatoryQuestions}`,
+    items: () =>
+      form().questionsAndAnswers.flatMap(row => (row.equipment && !row.shouldHide ? row.equipment.name : [])),
+  };
+}
 
 it.each([
-  ['opens', 'was added since', of([...known, { plantId: 2, name: 'Fridge' }]), null],
-  ['does not open', 'was removed', of(known), /removed from the system/],
-  ['does not open', 'nobody tells of', throwError(() => new HttpErrorResponse({ status: 500 })), /at the moment/],
-])('%s a form with a reading of an item that %s', async (_, _item, reply$, alert) => {
-  server.reply$ = reply$;
-  TestBed.configureTestingModule({ providers: deviceAndServer });
-  const store = openStore(TestBed.inject(DynamicFormEpics).processFormInstanceForOpeningForm);
-  TestBed.inject(EquipmentActions).equipmentListLoaded(known);
-  const answerTypeIdentifier = Configuration.EQUIPMENT_CATEGORY_ANSWER_TYPE;
-  const answers = [{ questionId: 5, repeatId: 0, answerTypeIdentifier, answerText: '2' }];
-  const instance = { formInstanceId: 9, formId: 3, answers } as FormInstance;
-  const form = { formId: 3, questions: [] } as unknown as Form;
-  store.dispatch(TestBed.inject(FormActions).formInstanceLoadedForOpeningForm(form, instance, {} as FormRequest));
-  await settled();
-  const { alertMessage, formState } = store.getState();
-  expect(formState.selectedFormAndInstance?.formInstanceId).toBe(alert ? undefined : 9);
-  expect(alertMessage ?? '').toMatch(alert ?? /^$/);
+  ['has moved to another category', [fridge(2, { plantCategoryId: 8 })], ['Fridge 2']],
+  ['got a sensor', [fridge(2, { sensorActive: true, sensorId: 'A1' })], ['Fridge 2']],
+  ['left the list', [fridge(3)], ['Fridge 3', 'Not on the equipment list']],
+  ['got a neighbour', [fridge(2), fridge(3)], ['Fridge 2', 'Fridge 3']],
+])('keeps a finished check finished whose item %s', (_, equipment, expected) => {
+  const { count, items } = open({ isComplete: true }, equipment);
+  expect(items()).toEqual(expected);
+  expect(count()).toBe('1/1');
+});
+
+it('asks for all readings in what is repeated or opened of a finished check', () => {
+  const { count, form } = open({ isComplete: true }, [fridge(2), fridge(3)]);
+  const actions = TestBed.inject(FormActions);
+  actions.dynamicFormSectionRepeat(form().questionsAndAnswers[1], false);
+  expect(count()).toBe('1/3');
+  const header = form().questionsAndAnswers.find(({ answerType }) => answerType === 'CSH')!;
+  actions.saveDynamicForm({ ...header, answer: { questionId: 6, repeatId: 0, answerText: 'Yes' } });
+  actions.toggleCSH(header);
+  expect(count()).toBe('1/5');
+});
+
+it('has a fresh copy of a pinned form follow the register', () => {
+  const { items } = open({ isPristinePinnedForm: true }, [fridge(2, { plantCategoryId: 8 }), fridge(3)]);
+  expect(items()).toEqual(['Fridge 3']);
+});
+
+it('renews the rows of an open check with a list that comes late, and keeps what was entered', () => {
+  const { count, form, items } = open({ answers: [] }, [fridge(1), fridge(2)]);
+  const row = form().questionsAndAnswers[3];
+  TestBed.inject(FormActions).saveDynamicForm({ ...row, answer: ofFridge2 });
+  TestBed.inject(EquipmentActions).equipmentListLoaded([fridge(3), fridge(4, { status: 'archived' })]);
+  expect(items()).toEqual(['Fridge 3', 'Fridge 4', 'Not on the equipment list']);
+  expect(count()).toBe('1/3');
 });
 
 it('opens no empty form in place of one that a colleague has deleted', async () => {

@@ -17,7 +17,6 @@ import {
   tap,
 } from 'rxjs';
 import { EquipmentActions } from '../../equipment/equipment-actions';
-import { EquipmentService } from '../../equipment/equipment-service';
 import { Logger, LogLevel } from '../../services/logger';
 import { workPage } from '../../signin/first-page';
 import type { Action } from '../../store/action';
@@ -40,7 +39,7 @@ import { type FormOrInstance, FormOpening } from './form-opening';
 import { FormService, isDeleted } from './form-service';
 import { FormsBeingSaved } from './forms-being-saved';
 import { findById, findInstance, freeLocalId } from './instance-identity';
-import { buildQuestionList, hasUnknownEquipment, type QuestionListSources } from './question-list';
+import { buildQuestionList, findLeftOut, type QuestionListSources, withLeftOut } from './question-list';
 import { countsForUser } from './schedule-filter';
 import { getAnswerDateRange, isDateInRange } from './scheduled-forms';
 
@@ -53,14 +52,12 @@ const NO_LONGER_AVAILABLE = 'This form instance seems to no longer be available'
 const NOT_LOADED =
   'Sorry we could not load this form at the moment. If you have a network connection then please restart the application.';
 const NOT_OPENED = 'Oops we could not open that Form, please restart';
-const UNKNOWN_EQUIPMENT = 'This form contains reference to equipment that have been removed from the system';
 
 /** Opens a form: finds its definition, then its instance, and makes the question list of both. */
 @Injectable({ providedIn: 'root' })
 export class DynamicFormEpics {
   private readonly appActions = inject(AppActions);
   private readonly equipmentActions = inject(EquipmentActions);
-  private readonly equipmentService = inject(EquipmentService);
   private readonly formActions = inject(FormActions);
   private readonly formOpening = inject(FormOpening);
   private readonly formService = inject(FormService);
@@ -115,11 +112,7 @@ export class DynamicFormEpics {
   readonly processFormInstanceForOpeningForm: Epic = action$ =>
     action$.pipe(
       actionsOfType('FORM_LOADED_FORM_INSTANCE'),
-      mergeMap(request => {
-        const { equipment } = this.store.getState().equipmentState;
-        if (!hasUnknownEquipment(request.formInstance?.answers, equipment ?? [])) return of(this.process(request));
-        return this.processWithNewEquipment(request).pipe(this.unlessOvertaken(action$), whileSignedIn(this.store));
-      }),
+      map(request => this.process(request)),
     );
 
   /** Whoever has read why a form cannot be opened is taken back from its empty page. */
@@ -239,20 +232,6 @@ export class DynamicFormEpics {
     return isForced || !held.answers ? undefined : held;
   }
 
-  /** What the app does not know may have been added since it loaded its list. */
-  private processWithNewEquipment(request: LoadedInstance): Observable<Action> {
-    return this.equipmentService.loadEquipment(true).pipe(
-      take(1),
-      map(({ value: equipment, isCopy }) => {
-        if (equipment) this.equipmentActions.equipmentListLoaded(equipment);
-        if (!hasUnknownEquipment(request.formInstance?.answers, equipment ?? [])) return this.process(request);
-        const message = isCopy ? NOT_LOADED : UNKNOWN_EQUIPMENT;
-        return this.refuse(message, message);
-      }),
-      catchError(error => of(this.reportFailure(error))),
-    );
-  }
-
   private process(request: LoadedInstance): Action {
     const { formInstance, openingAndDuplicating } = request;
     try {
@@ -270,32 +249,29 @@ export class DynamicFormEpics {
     const state = this.store.getState();
     const { equipmentState, formState, globalConstant, staffState } = state;
     const { newInstanceParentTypeId, newInstanceParentId } = formState;
-    const sources: QuestionListSources = {
-      equipment: equipmentState.equipment,
-      equipmentSequences: equipmentState.equipmentSequences,
-      staff: staffState.staffList,
-    };
+    const { equipment, equipmentSequences } = equipmentState;
+    const sources: QuestionListSources = { equipment, equipmentSequences, staff: staffState.staffList };
     const begun = formInstance && openingAndDuplicating ? withShownAnswers(formInstance, form, sources) : formInstance;
     const instance = begun ?? this.newInstance(form);
     const open = createFormAndInstance(form, instance);
     const isFromEquipment = !formInstance && newInstanceParentTypeId === Configuration.EQUIPMENT_PARENT_TYPE_ID;
-    const rows = buildQuestionList(form, instance.answers, sources);
+    const rows = buildQuestionList(form, instance.answers, sources, !!instance.isPristinePinnedForm);
+    const leftOut = instance.isComplete ? (instance.leftOut ?? findLeftOut(rows)) : undefined;
     return withRows(
       {
         ...open,
+        leftOut,
         localId: open.localId || freeLocalId(formState.formInstances, state.offlineState),
         whenCreatedInMobile: open.whenCreatedInMobile ?? (open.formInstanceId ? null : Date.now()),
         workflowContainerId: open.workflowContainerId ?? attachedToWorkflowContainerId,
         openedFromAdHocPage: !!fromAdhocPage && !pinnedFormInstance,
         ...(form.formPurpose === 'Quiz' && instance.isComplete && { showCorrectAnswers: true }),
       },
-      withAutomaticAnswers(rows, {
+      withAutomaticAnswers(withLeftOut(rows, leftOut), {
         // one that was begun for today, as from a notification, may lie over the list of another day
         selectedDate: formInstance ? chosenDay(state) : dayjs(Number(instance.answerDate)).format('YYYY-MM-DD'),
         dateTypeOptions: globalConstant?.dateTypeOptions,
-        parentEquipment: isFromEquipment
-          ? findEquipment(equipmentState.equipment, newInstanceParentId ?? 0)
-          : undefined,
+        parentEquipment: isFromEquipment ? findEquipment(equipment, newInstanceParentId ?? 0) : undefined,
       }),
     );
   }

@@ -28,6 +28,7 @@ import { answersToSign, markGiven, signAllAnswers, unsavedAnswers, unsigned } fr
 import { FormsBeingSaved } from './forms-being-saved';
 import { findInstance } from './instance-identity';
 import { withMovedRepeats } from './others-repeats';
+import { findLeftOut } from './question-list';
 import { withKnownAnswers } from './saved-instance';
 
 /** For the user to see that the answer was saved before the action behind it is done. */
@@ -231,7 +232,17 @@ export class DynamicFormSavingEpics {
         const isFinishedQuiz = terms.withAudit && form.form.formPurpose === 'Quiz';
         return {
           sent: movedRepeats?.length ? withMovedRepeats(form, movedRepeats) : form,
-          saved: { ...saved, ...(isFinishedQuiz && { showScore: true }), answers },
+          saved: {
+            ...saved,
+            ...(isFinishedQuiz && { showScore: true }),
+            // what is signed as complete stays so
+            leftOut: !terms.withAudit
+              ? form.leftOut
+              : instance.isComplete
+                ? findLeftOut(form.questionsAndAnswers)
+                : undefined,
+            answers,
+          },
           others,
         };
       }),

@@ -435,6 +435,10 @@ export class FormActions {
     } as const;
   }
 
+  equipmentRowsRenewed(rows: QuestionAndAnswer[]) {
+    return { type: 'FORM_EQUIPMENT_ROWS_RENEWED', rows } as const;
+  }
+
   toggleCSH(conditionalSectionHeader: QuestionAndAnswer) {
     return this.store.dispatch({ type: 'FORM_DYNAMIC_FORM_CSH_TOGGLE', conditionalSectionHeader } as const);
   }

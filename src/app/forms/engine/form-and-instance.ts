@@ -1,10 +1,10 @@
 import { hasSameFields } from '../../store/has-same-fields';
 import type { Answer, Form, FormAndInstance, FormInstance, QuestionAndAnswer } from './form';
-import { isActualQuestion, isOutOfService, isSensorDriven, isUnticked } from './form-logic';
+import { isActualQuestion, isUnticked } from './form-logic';
 import { changedPartsOf, withChanges } from './form-merge';
 import { isSameInstance } from './instance-identity';
 import { withOthersRepeats } from './others-repeats';
-import { rowKey, rowKeyOfAnswer, sectionAround } from './question-rows';
+import { questionKey, rowKey, rowKeyOfAnswer, sectionAround } from './question-rows';
 
 /** The form with its instance; without one, a form that is due and not started. */
 export function createFormAndInstance(
@@ -56,8 +56,14 @@ export function instanceOf(open: FormAndInstance): FormInstance {
 export function withAnsweredRow(open: FormAndInstance, answered: QuestionAndAnswer): FormAndInstance {
   const rows = [...open.questionsAndAnswers];
   const key = rowKey(answered);
-  const place = rows.findIndex(row => rowKey(row) === key);
-  if (place < 0) return open;
+  let place = rows.findIndex(row => rowKey(row) === key);
+  if (place < 0) {
+    // the item left the list while it was measured
+    const last = answered.equipment ? rows.findLastIndex(row => questionKey(row) === questionKey(answered)) : -1;
+    if (last < 0) return open;
+    place = last + 1;
+    rows.splice(place, 0, { ...answered, answer: null, isFormerItem: true });
+  }
   rows[place] = { ...answered, answer: answered.answer && withChanges(rows[place], answered.answer) };
   const { start } = sectionAround(rows, place);
   if (start >= 0) rows[start] = { ...rows[start], canBeRepeated: true, canBeDeleted: false };
@@ -179,10 +185,6 @@ export const isAnswered = ({ answer, isMandatory }: QuestionAndAnswer): boolean 
 /** How many rows the form needs to be complete. */
 export const calculateMandatoryQuestions = (rows: readonly QuestionAndAnswer[]): number => rows.filter(isNeeded).length;
 
-/** Mandatory questions, and a reading of each item in use that does not deliver its own; none of a closed section. */
-function isNeeded(row: QuestionAndAnswer): boolean {
-  if (row.shouldHide) return false;
-  const { equipment, isSequenceQuestion } = row;
-  if (equipment) return !isOutOfService(equipment) && !(isSequenceQuestion && isSensorDriven(equipment));
-  return !!row.isMandatory && isActualQuestion(row);
-}
+/** Mandatory questions and readings; none of a closed section. */
+const isNeeded = (row: QuestionAndAnswer): boolean =>
+  !row.shouldHide && !!row.isMandatory && (!!row.equipment || isActualQuestion(row));

@@ -38,6 +38,9 @@ export const isSensorDriven = ({ sensorActive, sensorId }: Equipment) => sensorA
 
 export const isOutOfService = ({ status }: Equipment) => status === 'outOfService';
 
+/** What is out of service or was given up can be measured, but nobody has to. */
+export const isInUse = ({ status }: Equipment) => status !== 'outOfService' && status !== 'archived';
+
 /** What stands between the categories of a form: the form library joins them by "|", all others by commas. */
 const BETWEEN_CATEGORIES = /([,|])/;
 
@@ -161,7 +164,7 @@ export function isFormInstanceComplete(
         .filter(({ answerType }) => isEquipmentCategoryQuestion(answerType))
         .every(({ questionId, categoryId }) => {
           const items = equipmentList?.filter(
-            item => item.plantCategoryId === categoryId && !isOutOfService(item) && !isSensorDriven(item),
+            item => item.plantCategoryId === categoryId && isInUse(item) && !isSensorDriven(item),
           );
           return items && (counts.get(questionId) ?? 0) >= items.length;
         })

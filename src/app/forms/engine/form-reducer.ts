@@ -4,7 +4,13 @@ import { compareNames } from '../../store/compare-names';
 import { leafReducer } from '../../store/leaf-reducer';
 import { mergeAnswers } from './answers';
 import type { Form, FormAndInstance, FormInstance, ScheduledForms } from './form';
-import { withAnsweredRow, withSavedAnswers, withSavedInstance, withSignedInstance } from './form-and-instance';
+import {
+  withAnsweredRow,
+  withRows,
+  withSavedAnswers,
+  withSavedInstance,
+  withSignedInstance,
+} from './form-and-instance';
 import {
   findInstance,
   isSameInstance,
@@ -41,6 +47,8 @@ export interface FormState {
   selectedFormAndInstance: FormAndInstance | null;
   /** Counts them: a page is closed for the form that it opened, and not for a later one. */
   formsOpened: number;
+  /** Counts how often the rows of an open form have moved by themselves. */
+  rowsRenewed: number;
   /** While a signed form is being saved. */
   isSigning: boolean;
   /** What the form opened next starts with. */
@@ -222,6 +230,7 @@ export const formReducer = combineReducers({
         numAnsweredQuestions: action.numOfAnsweredQuestions,
         numMandatoryQuestions: action.numOfMandatoryQuestions,
       },
+    FORM_EQUIPMENT_ROWS_RENEWED: (open, { rows }) => open && withRows(open, rows),
     // the page shows an answer as given while it is saved, and as unsaved when that fails
     FORM_SAVE_DYNAMIC_FORM: (open, { qAndA }) =>
       open && { ...(qAndA ? withAnsweredRow(open, qAndA) : open), hasUnsignedChanges: true },
@@ -247,6 +256,9 @@ export const formReducer = combineReducers({
   }),
   formsOpened: leafReducer<FormState['formsOpened']>(0, {
     FORM_OPEN_FORM_AND_INSTANCE: count => count + 1,
+  }),
+  rowsRenewed: leafReducer<FormState['rowsRenewed']>(0, {
+    FORM_EQUIPMENT_ROWS_RENEWED: count => count + 1,
   }),
   isSigning: leafReducer<FormState['isSigning']>(false, {
     FORM_SAVE_DYNAMIC_FORM_WITH_AUDIT: () => true,

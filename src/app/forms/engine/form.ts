@@ -184,6 +184,8 @@ export interface FormInstance
       notesBefore: string[];
       /** False for the save of single answers, which leaves it to others whether the form is complete. */
       isSignedHere: boolean;
+      /** Of a form that was complete when it was opened: which of its readings and ticks may still be missing. */
+      leftOut: string[];
       /** On the page of a form that somebody else has completed since it was opened there. */
       isCompletedByOthers: boolean;
       /** What the instance belongs to. */
@@ -402,6 +404,10 @@ export type QuestionAndAnswer = Question &
     /** The item that a row of an equipment category stands for. */
     equipment: Equipment;
     isSequenceQuestion: boolean;
+    /** It is there for its reading: the question no longer asks about the item. */
+    isFormerItem: boolean;
+    /** Mandatory, but the form was completed without it. */
+    wasLeftOut: boolean;
     /** Tells a repeat that was added on this page, also after it had to take another number. */
     addedAs: number;
   }>;

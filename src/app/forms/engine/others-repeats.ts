@@ -95,16 +95,20 @@ function addRepeat(rows: readonly QuestionAndAnswer[], { questionId, repeatId }:
   const former = rows.findLastIndex(row => isHead(row) && (row.repeatId || 0) < repeatId);
   const place = header ? sectionAround(rows, former).end : former + 1;
   const isLast = !rows.some(row => isHead(row) && (row.repeatId || 0) > repeatId);
-  const copy = model.map(row => ({
-    ...row,
-    repeatId,
-    addedAs: null,
-    lastRepeat: isHead(row) ? isLast : row.lastRepeat,
-    answer: null,
-    isDirty: false,
-    isRequireUserSignOff: false,
-    ...(isHeaderQuestion(row.answerType) && { canBeRepeated: true, canBeDeleted: false }),
-  }));
+  const copy = model
+    .filter(({ isFormerItem }) => !isFormerItem)
+    .map(row => ({
+      ...row,
+      repeatId,
+      isMandatory: row.isMandatory || row.wasLeftOut,
+      wasLeftOut: false,
+      addedAs: null,
+      lastRepeat: isHead(row) ? isLast : row.lastRepeat,
+      answer: null,
+      isDirty: false,
+      isRequireUserSignOff: false,
+      ...(isHeaderQuestion(row.answerType) && { canBeRepeated: true, canBeDeleted: false }),
+    }));
   return [
     ...rows.slice(0, place).map(row => (isLast && isHead(row) && row.lastRepeat ? { ...row, lastRepeat: false } : row)),
     ...copy,

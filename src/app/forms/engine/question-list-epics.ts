@@ -1,11 +1,13 @@
 import { inject, Injectable } from '@angular/core';
-import { map } from 'rxjs';
+import { EMPTY, map, mergeMap, of } from 'rxjs';
+import { isSame } from '../../services/same-list';
 import { actionsOfType } from '../../store/actions-of-type';
 import { AppStore, type Epic } from '../../store/app-store';
 import { chosenDay } from './automatic-answers';
 import type { QuestionAndAnswer } from './form';
 import { FormActions } from './form-actions';
 import { calculateAnsweredQuestions, calculateMandatoryQuestions } from './form-and-instance';
+import { renewEquipmentRows } from './question-list';
 import { withSectionsShown } from './question-rows';
 import { deleteSection, repeatQuestion, repeatSection } from './repeats';
 
@@ -52,6 +54,20 @@ export class QuestionListEpics {
       map(() => {
         const rows = withSectionsShown(this.rows());
         return this.formActions.cshToggled(rows, calculateAnsweredQuestions(rows), calculateMandatoryQuestions(rows));
+      }),
+    );
+
+  /** The list may arrive after the form that asks about it was opened. */
+  readonly renewEquipmentRows: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('EQUIPMENT_LIST_LOADED', 'EQUIPMENT_SEQUENCE_LIST_LOADED'),
+      mergeMap(() => {
+        const { equipmentState, formState, staffState } = this.store.getState();
+        const { selectedFormAndInstance: open } = formState;
+        if (!open) return EMPTY;
+        const { equipment, equipmentSequences } = equipmentState;
+        const rows = renewEquipmentRows(open, { equipment, equipmentSequences, staff: staffState.staffList });
+        return isSame(rows, open.questionsAndAnswers) ? EMPTY : of(this.formActions.equipmentRowsRenewed(rows));
       }),
     );
 

@@ -1,17 +1,20 @@
 import type { Equipment, EquipmentSequence } from '../../equipment/equipment';
+import { EquipmentUtil } from '../../equipment/equipment-util';
 import { Configuration } from '../../store/configuration';
 import { findBy } from '../../store/find-by';
+import { answerTypeOf } from './answer-types';
 import { setupDisplayValueForAnswers } from './answers';
 import { type AnswerSources, findEquipment } from './display-values';
-import type { Answer, Form, Question, QuestionAndAnswer } from './form';
+import type { Answer, Form, FormAndInstance, Question, QuestionAndAnswer } from './form';
 import {
   isEquipmentCategoryQuestion,
-  isOutOfService,
+  isInUse,
   isSensorDriven,
+  isUnticked,
   type Section,
   splitIntoSections,
 } from './form-logic';
-import { rowKey, rowKeyOfAnswer, withSectionsShown } from './question-rows';
+import { questionKey, rowKey, rowKeyOfAnswer, withSectionsShown } from './question-rows';
 
 export interface QuestionListSources extends AnswerSources {
   equipmentSequences: readonly EquipmentSequence[] | null;
@@ -19,12 +22,14 @@ export interface QuestionListSources extends AnswerSources {
 
 /**
  * The rows of a form, section by section: a repeated section once for each repeat, a repeated question once for each
- * answer, a category of equipment once for each item. Answers to questions that the form no longer asks have no row.
+ * answer, a category of equipment once for each item. Answers to questions that the form no longer asks have no row; a
+ * reading keeps its own, whatever has become of the item, except in a fresh copy of a pinned form.
  */
 export function buildQuestionList(
   form: Form,
   answers: readonly Answer[] | null | undefined,
   sources: QuestionListSources,
+  isFreshCopy = false,
 ): QuestionAndAnswer[] {
   const questions = (form.questions ?? []).toSorted((one, other) => one.sequence - other.sequence);
   const byAge = (answers ?? [])
@@ -34,17 +39,78 @@ export function buildQuestionList(
     setupDisplayValueForAnswers(byAge, questions, sources).map(answer => [rowKeyOfAnswer(answer), answer]),
   );
   const repeats = repeatsOf(byAge);
-  const rows = splitIntoSections(questions).flatMap(section => rowsOfSection(section, repeats, sources));
-  return withSectionsShown(withRepeatableSections(rows.map(row => withAnswer(row, shown.get(rowKey(row))))));
+  const readings = isFreshCopy ? [] : byAge;
+  const rows = splitIntoSections(questions)
+    .flatMap(section => rowsOfSection(section, repeats, readings, sources))
+    .map(row => withAnswer(row, shown.get(rowKey(row))));
+  return withSectionsShown(withRepeatableSections(rows.filter(isListed)));
 }
 
-/** Readings of items that the organisation no longer has. */
-export function hasUnknownEquipment(answers: readonly Answer[] | null | undefined, equipment: readonly Equipment[]) {
-  return !!answers?.some(
-    answer =>
-      isEquipmentCategoryQuestion(answer?.answerTypeIdentifier) && !findEquipment(equipment, Number(answer.answerText)),
-  );
+const isListed = ({ answer, isFormerItem }: QuestionAndAnswer) => !isFormerItem || !!answer;
+
+/**
+ * The rows of an open form by the equipment that is known now. Whatever was answered stays, but for what a fresh copy of
+ * a pinned form brought along.
+ */
+export function renewEquipmentRows(open: FormAndInstance, sources: QuestionListSources): QuestionAndAnswer[] {
+  const { form, isPristinePinnedForm, leftOut, questionsAndAnswers: rows } = open;
+  const renewed = rows.flatMap((row, place) => {
+    const { answerType, questionId } = row;
+    const question =
+      isEquipmentCategoryQuestion(answerType) && form.questions.find(one => one.questionId === questionId);
+    if (!question) return row;
+    if (rows[place - 1]?.questionId === questionId) return [];
+    const end = rows.findIndex((other, index) => index > place && other.questionId !== questionId);
+    const held = new Map(rows.slice(place, end < 0 ? undefined : end).map(other => [rowKey(other), other]));
+    const answers = [...held.values()].flatMap(({ answer, isDirty }) =>
+      answer && (isDirty || !isPristinePinnedForm) ? answer : [],
+    );
+    const repeats = new Map([...held.values()].map(other => [other.repeatId, other]));
+    return expandEquipment(question, answers, sources).flatMap(item =>
+      [...repeats.values()].map(model => {
+        const { categoryId, equipment, isFormerItem, isMandatory } = item;
+        const former = held.get(rowKey({ ...model, equipment })) ?? {
+          ...model,
+          addedAs: null,
+          answer: null,
+          isDirty: false,
+          isRequireUserSignOff: false,
+        };
+        return { ...former, categoryId, equipment, isFormerItem, isMandatory };
+      }),
+    );
+  });
+  return withLeftOut(renewed.filter(isListed), leftOut);
 }
+
+const isReadingOrTick = ({ answerType }: Question) =>
+  isEquipmentCategoryQuestion(answerType) || answerTypeOf(answerType).card === 'check box';
+
+const isMissing = ({ answer }: QuestionAndAnswer) => !answer || isUnticked(answer);
+
+/**
+ * The readings and ticks that a form that is complete may go on without: what has been bought since was not there to be
+ * measured. A section that is empty may have been opened or repeated since, and asks for all.
+ */
+export function findLeftOut(rows: readonly QuestionAndAnswer[]): string[] {
+  const keys = splitIntoSections(rows).flatMap(({ header, questions }) => {
+    const mayBeNew = !!header?.repeatId || header?.answerType === Configuration.CONDITIONAL_SECTION_HEADER;
+    if (mayBeNew && !questions.some(({ answer }) => answer)) return [];
+    return questions.filter(row => !row.shouldHide && isReadingOrTick(row) && (row.equipment || isMissing(row)));
+  });
+  return [...new Set(keys.map(questionKey))];
+}
+
+/** The rows without the need for what the form was completed without. */
+export const withLeftOut = (
+  rows: readonly QuestionAndAnswer[],
+  leftOut: FormAndInstance['leftOut'],
+): QuestionAndAnswer[] =>
+  rows.map(row =>
+    row.isMandatory && isReadingOrTick(row) && isMissing(row) && leftOut?.includes(questionKey(row))
+      ? { ...row, isMandatory: false, wasLeftOut: true }
+      : row,
+  );
 
 /** By question, the repeats beyond its first occurrence that have an answer. */
 type Repeats = ReadonlyMap<number, ReadonlySet<number>>;
@@ -60,6 +126,7 @@ function repeatsOf(answers: readonly Answer[]): Repeats {
 function rowsOfSection(
   { header, questions }: Section<Question>,
   repeats: Repeats,
+  readings: readonly Answer[],
   sources: QuestionListSources,
 ): QuestionAndAnswer[] {
   const repeated = questions.filter(({ questionId }) => repeats.has(questionId));
@@ -74,7 +141,7 @@ function rowsOfSection(
   const repeat = (question: QuestionAndAnswer, numbers: number[]) =>
     numbers.map((repeatId, place) => toRow(question, repeatId, place === numbers.length - 1));
 
-  const items = questions.flatMap(question => expandEquipment(question, sources));
+  const items = questions.flatMap(question => expandEquipment(question, readings, sources));
   if (!isSectionRepeated) {
     return [...(header ? [toRow(header, 0, true)] : []), ...items.flatMap(item => repeat(item, numbersOf(item)))];
   }
@@ -123,20 +190,47 @@ function withRepeatableSections(rows: QuestionAndAnswer[]): QuestionAndAnswer[] 
 
 const findSequence = findBy<EquipmentSequence, 'plantSequenceId'>('plantSequenceId');
 
-/** The question once for each item that it asks about; by itself when there is none. */
-function expandEquipment(question: Question, sources: QuestionListSources): QuestionAndAnswer[] {
+/** The question once for each item that it asks about, or that has a reading; by itself when there is none. */
+function expandEquipment(
+  question: Question,
+  readings: readonly Answer[],
+  sources: QuestionListSources,
+): QuestionAndAnswer[] {
   if (!question.categoryId || !isEquipmentCategoryQuestion(question.answerType)) return [question];
   const isSequenceQuestion = question.advancedSettings === Configuration.EQUIPMENT_CATEGORY_SEQUENCE_SETTING;
   const items = isSequenceQuestion
     ? equipmentInSequence(question.categoryId, sources)
     : equipmentInCategory(question.categoryId, sources.equipment);
-  if (!items.length) return [isSequenceQuestion ? { ...question, isSequenceQuestion } : question];
-  return items.map(equipment => ({
+  const former = formerItems(question, readings, items, sources);
+  if (!items.length && !former.length) return [isSequenceQuestion ? { ...question, isSequenceQuestion } : question];
+  return [...items, ...former].map((equipment, place) => ({
     ...question,
     equipment,
-    isMandatory: !isOutOfService(equipment) && !(isSequenceQuestion && isSensorDriven(equipment)),
+    isFormerItem: place >= items.length,
+    isMandatory: isInUse(equipment) && !(isSequenceQuestion && isSensorDriven(equipment)),
     ...(isSequenceQuestion && { isSequenceQuestion, categoryId: equipment.plantCategoryId }),
   }));
+}
+
+/** What has a reading and has moved to another category, got a sensor or left the list since. */
+function formerItems(
+  { questionId }: Question,
+  readings: readonly Answer[],
+  items: readonly Equipment[],
+  { equipment }: QuestionListSources,
+): Equipment[] {
+  const read = readings.filter(answer => answer.questionId === questionId).map(({ answerText }) => Number(answerText));
+  const listed = new Set(items.map(({ plantId }) => plantId));
+  return [...new Set(read)]
+    .filter(plantId => plantId > 0 && !listed.has(plantId))
+    .map(
+      plantId =>
+        findEquipment(equipment, plantId) ?? {
+          ...EquipmentUtil.createEquipment(0),
+          plantId,
+          name: equipment ? 'Not on the equipment list' : `Equipment ${plantId}`,
+        },
+    );
 }
 
 const categories = new WeakMap<readonly Equipment[], Map<number | null, Equipment[]>>();

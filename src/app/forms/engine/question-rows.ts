@@ -8,6 +8,9 @@ type RowIdentity = Pick<QuestionAndAnswer, 'questionId' | 'repeatId' | 'equipmen
 export const rowKey = ({ questionId, repeatId, equipment }: RowIdentity) =>
   keyOf(questionId, repeatId, equipment?.plantId);
 
+/** Shared by the items of equipment that the question asks for. */
+export const questionKey = ({ questionId, repeatId }: RowIdentity) => keyOf(questionId, repeatId, undefined);
+
 /** The key of the row that an answer stands on; a reading names its item of equipment in its text. */
 export const rowKeyOfAnswer = ({ questionId, repeatId, answerText, answerTypeIdentifier }: Answer) =>
   keyOf(questionId, repeatId, isEquipmentCategoryQuestion(answerTypeIdentifier) ? Number(answerText) : undefined);

@@ -30,7 +30,10 @@ export function repeatSection(rows: Rows, section: QuestionAndAnswer, settings: 
   const { end } = sectionAround(rows, place);
   const copy: QuestionAndAnswer[] = [
     { ...nextRepeat(header), canBeRepeated: false, canBeDeleted: true },
-    ...rows.slice(place + 1, end).map(row => withStartingValue(nextRepeat(row), row, settings)),
+    ...rows
+      .slice(place + 1, end)
+      .filter(({ isFormerItem }) => !isFormerItem)
+      .map(row => withStartingValue(nextRepeat(row), row, settings)),
   ];
   return withSectionsShown([
     ...rows.slice(0, place),
@@ -64,6 +67,8 @@ let rowsAdded = 0;
 
 const nextRepeat = (row: QuestionAndAnswer): QuestionAndAnswer => ({
   ...row,
+  isMandatory: row.isMandatory || row.wasLeftOut,
+  wasLeftOut: false,
   repeatId: (row.repeatId ?? 0) + 1,
   addedAs: (rowsAdded += 1),
   lastRepeat: true,

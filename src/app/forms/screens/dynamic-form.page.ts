@@ -36,6 +36,7 @@ import { Configuration } from '../../store/configuration';
 import { editionOf } from '../../store/edition';
 import { toSearchText } from '../../store/search-by';
 import { FirstRowsDirective } from '../../ui/first-rows.directive';
+import { justChanged } from '../../ui/just-changed';
 import { LinkedTextComponent } from '../../ui/linked-text.component';
 import { LoadingSkeletonComponent } from '../../ui/loading-skeleton.component';
 import { NoRowsComponent } from '../../ui/no-rows.component';
@@ -145,6 +146,8 @@ export class DynamicFormPage {
   protected readonly showFormDetails = signal(false);
   protected readonly showSearchBar = signal(false);
   protected readonly searchTerm = signal('');
+  /** The equipment that the form asks about may be known only after it was opened. */
+  protected readonly hasNewRows = justChanged(this.store.selectSignal(state => state.formState.rowsRenewed));
   /** The one answer that a report asks for. */
   private readonly reportedAnswer = signal<Answer | null>(null);
 

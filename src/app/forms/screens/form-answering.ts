@@ -114,8 +114,8 @@ export class FormAnswering {
 
   private fill(row: QuestionAndAnswer, result: AnswerEditResult): void {
     const open = this.open();
-    // it may have been saved, or answered again, since the editor was opened
-    const current = open && findRow(open.questionsAndAnswers, row);
+    // it may have been saved, or answered again, since the editor was opened; an item may have left the list
+    const current = open && (findRow(open.questionsAndAnswers, row) ?? (row.equipment && row));
     if (!current) return;
     const { equipmentState, staffState } = this.store.getState();
     const sources = { equipment: equipmentState.equipment, staff: staffState.staffList };
