@@ -1,4 +1,5 @@
 import { expect, type Page } from '@playwright/test';
+import type { Equipment } from '../src/app/equipment/equipment';
 import { SandboxServer } from './sandbox-server.ts';
 import { test } from './sandbox-test.ts';
 import { SignInPage } from './sign-in-page.ts';
@@ -59,8 +60,17 @@ test('a new machine is entered by hand, page by page', async ({ page, request, a
   const editor = page.locator('add-edit-equipment');
   const next = editor.getByRole('button', { name: 'Next' });
   await editor.getByLabel('Make').fill('North');
+  await editor.getByLabel('Model').fill('X1');
+  await editor.getByRole('button', { name: /^Select category/ }).click();
+  await row(page, 'Concrete curing').last().click();
+  await page.getByRole('button', { name: 'Select Concrete curing' }).click();
+  await next.click();
+
+  // the wrong one, with limits that no excavator has
+  await editor.getByRole('button', { name: 'Previous' }).click();
   await editor.getByLabel('Model').fill('X1*');
   await editor.getByRole('button', { name: /^Select category/ }).click();
+  await page.getByRole('button', { name: 'All categories' }).last().click();
   await row(page, 'Plant').last().click();
   await row(page, 'Earthmoving').click();
   await page.getByRole('button', { name: 'Select Earthmoving' }).click();
@@ -75,8 +85,10 @@ test('a new machine is entered by hand, page by page', async ({ page, request, a
   await editor.getByRole('button', { name: 'Add photo' }).click();
   await page.getByText('Take Photo').click();
   await expect(editor.getByAltText('Equipment photo preview')).toBeVisible();
-  // it is sent again at the end
   const server = new SandboxServer(request, addresses.kelvo.phone);
+  const saved = (await server.read<Equipment[]>('/api/plants')).find(({ name }) => name === 'North X1');
+  expect(saved).toMatchObject({ plantCategoryName: 'Earthmoving', entityLimit: null });
+  // it is sent again at the end
   await server.fail({ path: '/api/upload', status: 500, times: 1 });
   await next.click();
   await new SignInPage(page).question('Error').getByRole('button', { name: 'OK' }).click();

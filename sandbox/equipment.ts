@@ -252,7 +252,9 @@ function change(call: Call, item: Equipment, { customFields, entityLimit, ...sen
   item.plantCategoryName =
     world.equipmentCategories.find(({ plantCategoryId }) => plantCategoryId === item.plantCategoryId)?.name ?? '';
   item.tagItems = world.tags.filter(({ tagId }) => idsIn(item.tags, '|').includes(tagId!));
-  if (entityLimit) item.entityLimit = { ...entityLimit, entityLimitId: entityLimit.entityLimitId ?? newId() };
+  if (entityLimit !== undefined) {
+    item.entityLimit = entityLimit && { ...entityLimit, entityLimitId: entityLimit.entityLimitId ?? newId() };
+  }
   for (const value of customFields ?? []) {
     const { groupingName, variableMapping } = world.customFields.find(
       ({ customFieldId }) => customFieldId === value.customFieldId,

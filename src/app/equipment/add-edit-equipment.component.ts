@@ -21,6 +21,7 @@ import { Confirmation } from '../services/confirmation';
 import type { CapturedImage } from '../services/file-service';
 import { isSame } from '../services/same-list';
 import { AppStore } from '../store/app-store';
+import { CustomFieldValueHelper } from '../store/custom-field-value';
 import { followForm } from '../ui/follow-form';
 import { ModalHeadComponent } from '../ui/modal-head.component';
 import { PageProgressIndicatorComponent } from '../ui/page-progress-indicator.component';
@@ -31,7 +32,7 @@ import {
 import { AiPrefill } from './analysis/ai-prefill';
 import { AiPrefillBannerComponent } from './analysis/ai-prefill-banner.component';
 import type { EquipmentAiResult } from './analysis/equipment-ai-service';
-import type { Equipment } from './equipment';
+import type { Equipment, EquipmentCategory } from './equipment';
 import type { EquipmentFormStructure } from './equipment-core-fields';
 import { EquipmentImageCaptureService, type PhotoSource } from './equipment-image-capture-service';
 import { EquipmentSaving } from './equipment-saving';
@@ -112,6 +113,8 @@ export class AddEditEquipmentComponent implements OnInit {
   /** All there could be, and what there is of it for this item. */
   private structure!: EquipmentFormStructure;
   private readonly shown = signal<EquipmentFormStructure>({ sections: [] });
+  /** Of a new item, as it was chosen last. */
+  private category: EquipmentCategory | null = null;
   /** The operational details as the user came to them: a new item has some from its category, to be saved with the page. */
   private detailsBefore: unknown;
   /** Of each page. */
@@ -211,14 +214,25 @@ export class AddEditEquipmentComponent implements OnInit {
     this.furthestPageNumber.update(furthest => Math.max(furthest, page));
   }
 
-  /** What there is of a new item depends on its category; a saved one keeps what it has. */
+  /** What there is of a new item depends on its category, also when that is corrected; others keep what they have. */
   private onCategoryChanged(categoryId: number | null): void {
-    const { item } = this.saving;
+    const item = this.equipment();
     if (item.plantId) return;
     const categories = this.store.getState().equipmentState.equipmentCategories;
     const category = categories?.find(({ plantCategoryId }) => plantCategoryId === categoryId) ?? null;
-    this.shown.set(this.equipmentTreeBuildingService.showHideSectionFields(item, category, this.structure));
-    if (category) this.equipmentTreeBuildingService.inheritValuesFromSelectedCategory(category, this.form);
+    const entered = this.saving.item.customFields?.filter(value => CustomFieldValueHelper.readCustomFieldValue(value));
+    const categoryCustomFields = [...(category?.categoryCustomFields ?? []), ...(entered ?? [])];
+    this.shown.set(
+      this.equipmentTreeBuildingService.showHideSectionFields(
+        item,
+        category && { ...category, categoryCustomFields },
+        this.structure,
+      ),
+    );
+    if (category) {
+      this.equipmentTreeBuildingService.inheritValuesFromSelectedCategory(category, this.form, this.category);
+      this.category = category;
+    }
     this.aiPrefill.fillDescription(this.form, this.shown());
   }
 

@@ -139,8 +139,11 @@ export class EquipmentSaving {
       }
     }
     const { entityLimits } = controls.other.controls;
-    if (entityLimits.dirty && entityLimits.value) {
-      changes.entityLimit = { ...entityLimits.value, entityLimitId: this.item.entityLimit?.entityLimitId };
+    if (entityLimits.dirty && (entityLimits.value || this.item.plantId)) {
+      changes.entityLimit = entityLimits.value && {
+        ...entityLimits.value,
+        entityLimitId: this.item.entityLimit?.entityLimitId,
+      };
     }
     return { ...changes, customFields };
   }

@@ -91,11 +91,17 @@ export class EquipmentTreeBuildingService {
     return equipmentFormGroups.find(name => name === sectionId) ?? 'other';
   }
 
-  /** What a new item takes over from its category. */
-  inheritValuesFromSelectedCategory({ primaryIdName, entityLimit }: EquipmentCategory, form: EquipmentForm): void {
+  /** What a new item takes over from its category; after another one, what the user has chosen instead stays. */
+  inheritValuesFromSelectedCategory(
+    { primaryIdName, entityLimit }: EquipmentCategory,
+    form: EquipmentForm,
+    former?: EquipmentCategory | null,
+  ): void {
     const { controls } = form.controls.other;
-    controls['primaryIdName'].setValue(primaryIdName || 'systemId');
-    controls['primaryIdName'].markAsDirty();
+    if (!former || controls['primaryIdName'].value === (former.primaryIdName || 'systemId')) {
+      controls['primaryIdName'].setValue(primaryIdName || 'systemId');
+      controls['primaryIdName'].markAsDirty();
+    }
     controls['entityLimits'].setValue(entityLimit ?? null);
     controls['entityLimits'].markAsDirty();
   }
