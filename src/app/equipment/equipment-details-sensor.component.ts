@@ -46,7 +46,7 @@ export class EquipmentDetailsSensorComponent {
   protected readonly latest = computed(() => {
     const { latestReadingTime, latestTemperature, latestBatteryVoltage, latestSignalStrength } =
       this.sensorData()?.chartData[0] ?? {};
-    const signal = latestSignalStrength === '' ? '' : `${latestSignalStrength}dBm`;
+    const signal = latestSignalStrength === '' ? '' : `-${latestSignalStrength}dBm`;
     return [
       { icon: 'calendar_month', label: 'Last reading', text: latestReadingTime },
       { icon: 'thermostat', label: 'Temperature', text: `${latestTemperature}°C` },

@@ -155,6 +155,7 @@ export class EquipmentDetailsPage {
 
   protected readonly isSaving = signal(false);
   private isShown = false;
+  private wasLeft = false;
   private readonly content = viewChild.required(IonContent, { read: ElementRef<HTMLIonContentElement> });
   private readonly toolbar = viewChild.required('toolbar', { read: ElementRef<HTMLElement> });
   private readonly header = viewChild('header', { read: ElementRef<HTMLElement> });
@@ -168,11 +169,14 @@ export class EquipmentDetailsPage {
 
   ionViewWillEnter(): void {
     this.isShown = true;
+    // a form about the item may have changed it; whoever opens the page has asked for it already
+    if (this.wasLeft) this.reload();
     this.appActions.setCurrentPage(PAGE);
   }
 
   ionViewWillLeave(): void {
     this.isShown = false;
+    this.wasLeft = true;
   }
 
   protected async close(): Promise<void> {

@@ -1,4 +1,4 @@
-import { Component, computed } from '@angular/core';
+import { booleanAttribute, Component, computed, input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonDatetime } from '@ionic/angular/ion-datetime';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -15,6 +15,9 @@ import { OwnWeekDirective } from './own-week.directive';
   styleUrls: ['./form-field.scss', './moment-input.scss', './picker-sheet.scss'],
 })
 export class FormDateInputComponent extends MomentInput {
+  /** Keeps the noon of the day: whoever is some time zones away reads the same one. */
+  readonly atNoon = input(false, { transform: booleanAttribute });
+
   protected readonly kind = 'date';
   protected readonly icon = 'assets/icon/mdi/calendar_month.svg';
   protected readonly pickerFormat = 'YYYY-MM-DD';
@@ -27,6 +30,9 @@ export class FormDateInputComponent extends MomentInput {
   }
 
   protected toControlValue(moment: Dayjs): number {
-    return moment.startOf('day').valueOf();
+    return moment
+      .startOf('day')
+      .hour(this.atNoon() ? 12 : 0)
+      .valueOf();
   }
 }

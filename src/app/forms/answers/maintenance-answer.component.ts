@@ -9,6 +9,7 @@ import { PinModeEnum } from '../../people/staff-model';
 import { AppStore } from '../../store/app-store';
 import { Configuration } from '../../store/configuration';
 import { OwnWeekDirective } from '../../ui/own-week.directive';
+import { findEquipment } from '../engine/display-values';
 import { AnswerCommonComponent } from './answer-common.component';
 import { AnswerFrameComponent } from './answer-frame.component';
 import { EquipmentChoiceComponent } from './equipment-choice.component';
@@ -79,7 +80,10 @@ export class MaintenanceAnswerComponent extends AnswerCommonComponent {
   private readonly customFields = this.store.selectSignal(state => state.customFieldState.customFields);
   private readonly equipment = this.store.selectSignal(state => state.equipmentState.equipment);
   private readonly picked = signal<Equipment | null>(null);
-  protected readonly selectedEquipment = computed(() => this.picked() ?? this.findEquipment());
+  protected readonly selectedEquipment = computed(() => {
+    const picked = this.picked();
+    return picked ? (findEquipment(this.equipment(), picked.plantId) ?? picked) : this.findEquipment();
+  });
   protected readonly matchingCustomField = computed(() =>
     this.selectedEquipment()?.customFields?.find(({ customFieldId }) => customFieldId === this.customFieldId),
   );
@@ -103,11 +107,15 @@ export class MaintenanceAnswerComponent extends AnswerCommonComponent {
     if (!this.isSetUp) return;
     const { organisationState } = this.store.getState();
     if (!this.customFields()) this.customFieldActions.loadCustomFields(Configuration.EQUIPMENT_PARENT_TYPE_ID);
+    const selected = this.selectedEquipment();
     if (!this.equipment()) this.equipmentActions.loadEquipmentList(organisationState!.organisationId);
+    // somebody may have recorded another value since the list was loaded
+    else if (selected) this.equipmentActions.editEquipment(selected);
   }
 
   protected selectEquipment(equipment: Equipment): void {
     this.picked.set(equipment);
+    this.equipmentActions.editEquipment(equipment);
     this.typed.set('');
   }
 
@@ -144,7 +152,7 @@ export class MaintenanceAnswerComponent extends AnswerCommonComponent {
     const { parentId, parentTypeId } = this.field;
     const isForEquipment = parentTypeId === Configuration.EQUIPMENT_PARENT_TYPE_ID;
     const id = Number(this.stored?.selectedEquipment) || (isForEquipment && parentId);
-    return this.equipment()?.find(({ plantId }) => plantId === id);
+    return findEquipment(this.equipment(), id || 0);
   }
 
   /** Only for the item that it was entered for. */
