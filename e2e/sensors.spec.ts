@@ -61,4 +61,14 @@ test('a fridge gets a sensor, which then tells its temperature on its page and o
   await expect(page.getByRole('alert')).toHaveCount(0);
   await expect(today).toContainText('%');
   await expect(page.getByRole('listitem').filter({ hasText: 'Salad bench (K77001)' }).first()).toContainText('3.1°C');
+
+  await openFromMenu('Equipment');
+  await fridge.click();
+  await page.getByRole('button', { name: 'More' }).click();
+  await page.getByText('Remove sensor').click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText('(K77001)')).toHaveCount(0);
+  await back.click();
+  await openFromMenu('Dashboard');
+  await expect(page.getByRole('listitem').filter({ hasText: 'Walk-in chiller' }).first()).toContainText('°C');
 });

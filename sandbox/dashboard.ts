@@ -41,6 +41,14 @@ export function addSensor({ world, organisationId }: Call, item: Equipment, sens
   return true;
 }
 
+/** Takes an item's sensor out of use. */
+export function removeSensor({ world, organisationId }: Call, item: Equipment): void {
+  world.sensors = world.sensors.filter(
+    sensor => sensor.organisationId !== organisationId || sensor.sensorId !== item.sensorId,
+  );
+  item.sensorActive = false;
+}
+
 /** What a test or a curious person lets the sensors measure, beside what they measure by themselves. */
 export function keepReadings(world: World, readings: Reading[]): void {
   world.sensorReadings.push(
@@ -138,9 +146,8 @@ export const dashboardCalls: Calls = {
       record.sensorId === sensorId && record.organisationId === organisationId;
     return (query.sensorIds ?? '').split(',').flatMap(sensorId => {
       const item = world.equipments.find(item => isOwn(item, sensorId));
-      if (!item) {
-        throw new Refusal(404, `Your organisation has no sensor ${sensorId}`);
-      }
+      // it may have been removed since the app asked which there are
+      if (!item) return [];
       const sensor = world.sensors.find(sensor => isOwn(sensor, sensorId));
       return [
         ...(sensor ? readingsOf(sensor, item, start, end) : []),

@@ -9,7 +9,7 @@ import type { EquipmentChanges } from '../src/app/equipment/equipment-service';
 import type { Attachment } from '../src/app/services/attachment';
 import { upsert } from '../src/app/store/upsert.ts';
 import { type Call, type Calls, Refusal } from './call.ts';
-import { addSensor } from './dashboard.ts';
+import { addSensor, removeSensor } from './dashboard.ts';
 import type { DemoOrganisation } from './demo-organisation.ts';
 import { photoAttachment } from './equipment-photos.ts';
 import {
@@ -248,6 +248,7 @@ function refuseTakenCode({ world }: Call, { plantId, linkingCode }: EquipmentCha
 /** Takes over what was sent, and leaves everything else as it is. */
 function change(call: Call, item: Equipment, { customFields, entityLimit, ...sent }: Partial<Equipment>): void {
   const { world, organisationId } = call;
+  if (sent.sensorId === null) removeSensor(call, item);
   Object.assign(item, sent, { plantId: item.plantId, organisationId, whenLastModified: Date.now() });
   item.plantCategoryName =
     world.equipmentCategories.find(({ plantCategoryId }) => plantCategoryId === item.plantCategoryId)?.name ?? '';
