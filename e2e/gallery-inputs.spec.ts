@@ -89,8 +89,8 @@ test('a date counts once it is confirmed, and a phone closes its sheet with the 
   await expect(filled.getByRole('status')).toContainText('"Filled-bought": "2025-03-05"');
   await choose('13 March');
   await page.getByRole('button', { name: 'Select date' }).click();
-  const startOfDay = Date.parse('2025-03-13T00:00:00+13:00');
-  await expect(filled.getByRole('status')).toContainText(`"Filled-bought": ${startOfDay}`);
+  const noon = Date.parse('2025-03-13T12:00:00+13:00');
+  await expect(filled.getByRole('status')).toContainText(`"Filled-bought": ${noon}`);
   await filled.getByRole('button', { name: 'Clear Date of purchase' }).click();
   await expect(filled.getByRole('status')).toContainText('"Filled-bought": null');
 });
