@@ -15,6 +15,8 @@ vi.mock('@capacitor-community/bluetooth-le', () => ({
       'initialize',
       'isEnabled',
       'isLocationEnabled',
+      'openAppSettings',
+      'openBluetoothSettings',
       'openLocationSettings',
       'requestEnable',
       'requestLEScan',
@@ -68,6 +70,8 @@ beforeEach(async () => {
   client.read.mockRejectedValue(new Error('No battery'));
   client.startNotifications.mockImplementation(async (_id, _service, uuid, tell) => void (notify[uuid] = tell));
   for (const name of ['requestEnable', 'stopLEScan', 'disconnect', 'stopNotifications'] as const)
+    client[name].mockResolvedValue();
+  for (const name of ['openAppSettings', 'openBluetoothSettings', 'openLocationSettings'] as const)
     client[name].mockResolvedValue();
 
   const present = async () => undefined;
@@ -149,7 +153,6 @@ test('Bluetooth that is off is asked for and reported once, and used as soon as 
 test('an older Android whose location is off is led to its settings, not told to look after the probe', async () => {
   device.androidSDKVersion = 30;
   vi.mocked(BleClient.isLocationEnabled).mockResolvedValue(false);
-  vi.mocked(BleClient.openLocationSettings).mockResolvedValue();
   await wait(2200);
   expect([probe.state(), alerts.length]).toEqual(['Disconnected', 1]);
   press('Open location settings');
@@ -159,4 +162,16 @@ test('an older Android whose location is off is led to its settings, not told to
   void probe.search();
   await wait(2200);
   expect([probe.state(), alerts.length]).toEqual(['Connected', 1]);
+});
+
+test('whoever has not allowed Bluetooth is led to where they can, others to where they turn it on', async () => {
+  vi.mocked(BleClient.initialize).mockRejectedValue(new Error('Permission denied.'));
+  await wait(1000);
+  press('Open Bluetooth settings');
+  expect(BleClient.openAppSettings).toHaveBeenCalledOnce();
+  vi.mocked(BleClient.initialize).mockResolvedValue();
+  vi.mocked(BleClient.isEnabled).mockResolvedValue(false);
+  await wait(4000);
+  press('Open Bluetooth settings');
+  expect(BleClient.openBluetoothSettings).toHaveBeenCalledOnce();
 });

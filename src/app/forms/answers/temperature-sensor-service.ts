@@ -67,9 +67,9 @@ export class TemperatureSensorService {
   }
 
   async openSettings(): Promise<void> {
-    // an iPhone lets no app open those of Bluetooth; its own say whether it may use it
-    const isIPhone = Capacitor.getPlatform() === 'ios';
-    await (isIPhone ? BleClient.openAppSettings() : BleClient.openBluetoothSettings()).catch(ignore);
+    // the app's own say whether it may use Bluetooth; an iPhone lets no app open any others
+    const areOwn = !this.initialized || Capacitor.getPlatform() === 'ios';
+    await (areOwn ? BleClient.openAppSettings() : BleClient.openBluetoothSettings()).catch(ignore);
   }
 
   async openLocationSettings(): Promise<void> {
