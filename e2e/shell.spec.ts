@@ -118,8 +118,14 @@ test('a checklist is remembered before it is due, at the very minute only with p
   await turnOn.click();
   await expect.poll(isExact).toBe(true);
 
+  const id = await page.evaluate(() => window.phone.notifications()[0].id);
   await page.clock.runFor('15:01');
   await expect(question(page, 'Opening checks')).toContainText('15 minutes before - Due at 8:00 AM');
+
+  // whoever taps it on the morning after fills in what was due then
+  await page.clock.setSystemTime(new Date('2026-06-11T07:05:00+12:00'));
+  await page.evaluate(id => window.phone.tapNotification(id), id);
+  await expect(page.locator('app-dynamic-form').getByText('Wed 10 Jun 26')).toBeVisible();
 });
 
 test('support gets the logs of a phone', async ({ page, request, addresses }) => {

@@ -316,8 +316,7 @@ export class DynamicFormEpics {
   /** Whichever day is selected. */
   private openFor(day: string | null, form: FormOrInstance): void {
     const previousPage = workPage(this.store.getState());
-    const answerDate = day ? this.formService.getAnswerDate(day) : String(Date.now());
-    void this.formOpening.open(form, { answerDate, previousPage });
+    void this.formOpening.open(form, { answerDate: this.formService.getAnswerDate(day), previousPage });
   }
 
   /** What others have begun is known to the server, and only this device knows what has not gone up yet. */

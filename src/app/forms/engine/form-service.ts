@@ -370,7 +370,7 @@ export class FormService {
       );
   }
 
-  /** The moment that an instance opened now counts for: this time of the selected day. */
+  /** The moment that an instance opened now counts for: this time of the selected day, or of another; null is today. */
   getAnswerDate(day = chosenDay(this.store.getState())): string {
     if (!day) return String(Date.now());
     // the first millisecond belongs to no day

@@ -129,7 +129,7 @@ export class DynamicFormPage {
   });
   protected readonly isOZT = this.store.selectSignal(state => editionOf(state) === 'ostrel');
   protected readonly rootPage = this.store.selectSignal(rootPageOf);
-  protected readonly selectedDate = this.store.selectSignal(state => state.selectedDate);
+  private readonly selectedDate = this.store.selectSignal(state => state.selectedDate);
   private readonly isSigning = this.store.selectSignal(state => state.formState.isSigning);
   private readonly workflowContainers = this.store.selectSignal(
     state => state.workflowContainerState.workflowContainers,
@@ -184,6 +184,11 @@ export class DynamicFormPage {
     const { answerDate, whenCreated } = this.formAndFI() ?? {};
     const isOnShow = dayjs(Number(answerDate)).isSame(dayjs(this.selectedDate() ?? undefined), 'day');
     return answerDate && whenCreated && !isOnShow ? Number(answerDate) : null;
+  });
+  /** A reminder also opens a form for another day than the one on show. */
+  protected readonly day = computed(() => {
+    const answerDate = this.formAndFI()?.answerDate;
+    return answerDate ? dayjs(Number(answerDate)).format('YYYY-MM-DD') : this.selectedDate();
   });
   protected readonly isComplete = computed(() => {
     const open = this.formAndFI();
