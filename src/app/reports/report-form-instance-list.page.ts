@@ -245,12 +245,12 @@ export class ReportFormInstanceListPage {
     );
     if (!this.isCovered() || !hasAnswers) this.load(this.days);
     merge(
-      this.store.select(state => state.networkStatus),
+      this.store.select(state => state.networkStatus).pipe(skip(1)),
       // what was listed of the former one is given up
-      this.store.select(state => state.siteState.selectedSite?.siteId),
-      this.store.select(state => state.selectedDate),
+      this.store.select(state => state.siteState.selectedSite?.siteId).pipe(skip(1)),
+      this.store.select(state => state.selectedDate).pipe(skip(1)),
     )
-      .pipe(skip(3), takeUntilDestroyed())
+      .pipe(takeUntilDestroyed())
       .subscribe(() => this.isCovered() || this.load(this.days));
     inject(EventService)
       .offlineFormUploadedEvent.pipe(takeUntilDestroyed())
