@@ -1,8 +1,10 @@
+import { App } from '@capacitor/app';
 import { Capacitor } from '@capacitor/core';
 import initSqlJs, { type Database } from 'sql.js';
 import { vi } from 'vitest';
 
-const never = new Promise<never>(() => undefined);
+/** A new one each time: what waits for it is let go with it. */
+const never = () => new Promise<never>(() => undefined);
 
 /** Whether the app lives through a step that reaches outside it, and if not, whether the step still happened. */
 export type Fate = 'lives' | 'dies before' | 'dies after';
@@ -16,9 +18,9 @@ export class AppRun {
   async step<T>(work: () => T | Promise<T>): Promise<T> {
     const fate = this.hasDied ? 'dies before' : phone.fate();
     if (fate === 'dies before') this.die();
-    const result = this.hasDied ? never : await work();
+    const result = this.hasDied ? never() : await work();
     if (fate === 'dies after') this.die();
-    return this.hasDied ? never : result;
+    return this.hasDied ? never() : result;
   }
 
   die(): void {
@@ -66,6 +68,8 @@ export const phone = {
     // which a busy machine would use up in one
     for (let turn = 0; turn < 10; turn += 1) await new Promise(resolve => setTimeout(resolve));
     phone.run = new AppRun();
+    // it would keep all that it held
+    await App.removeAllListeners();
   },
 
   takePhoto(content: string): string {
