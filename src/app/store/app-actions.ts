@@ -117,6 +117,11 @@ export class AppActions {
     return this.store.dispatch({ type: 'OFFLINE_UPLOAD_IN_PROGRESS' } as const);
   }
 
+  /** The pages that the day begins on say so meanwhile. */
+  showUpload(isShown: boolean) {
+    return this.store.dispatch({ type: 'OFFLINE_UPLOAD_SHOWN', isShown } as const);
+  }
+
   setOfflineData(offlineDataList: FormInstance[]) {
     return this.store.dispatch({ type: 'SET_OFFLINE_DATA', offlineDataList } as const);
   }

@@ -43,6 +43,8 @@ export interface AppKeys {
   /** The forms that wait on the device. */
   offlineState: FormInstance[];
   offlineUploadInProgress: boolean;
+  /** Not for attempts that nobody has asked for. */
+  isUploadShown: boolean;
 }
 
 const nextId = (id: number) => id + 1;
@@ -167,5 +169,8 @@ export const appReducers = {
     OFFLINE_UPLOAD_IN_PROGRESS: () => true,
     OFFLINE_UPLOADED: () => false,
     OFFLINE_UPLOAD_ERROR: () => false,
+  }),
+  isUploadShown: leafReducer<AppKeys['isUploadShown']>(false, {
+    OFFLINE_UPLOAD_SHOWN: (_, { isShown }) => isShown,
   }),
 };

@@ -27,6 +27,7 @@ import { SelectDateButtonComponent } from '../ui/select-date-button.component';
 import { AddFormButtonComponent } from './add-form-button.component';
 import { ChecklistContentComponent, periodLabels } from './checklist-content.component';
 import { DayButtonsComponent } from './day-buttons.component';
+import { DayTitleComponent } from './day-title.component';
 
 /** Colleagues fill in the same checklists. */
 const REFRESH_INTERVAL = 5 * 60_000;
@@ -39,6 +40,7 @@ const PERIODS = ['daily', 'weekly', 'monthly'] as const;
     AddFormButtonComponent,
     ChecklistContentComponent,
     DayButtonsComponent,
+    DayTitleComponent,
     IonButton,
     IonButtons,
     IonContent,

@@ -35,6 +35,7 @@ import { justChanged } from '../ui/just-changed';
 import { MaintenanceWindowToolbarComponent } from '../ui/maintenance-window-toolbar.component';
 import { AddFormButtonComponent } from './add-form-button.component';
 import { DayButtonsComponent } from './day-buttons.component';
+import { DayTitleComponent } from './day-title.component';
 import { HomePageButtonComponent } from './home-page-button.component';
 import { MissingWorkComponent } from './missing-work.component';
 import { selectOpenCount } from './work-list';
@@ -51,6 +52,7 @@ function findForm({ formState }: AppState, initialFormId: number | undefined): F
   imports: [
     AddFormButtonComponent,
     DayButtonsComponent,
+    DayTitleComponent,
     DebounceClickDirective,
     HomePageButtonComponent,
     IonButtons,

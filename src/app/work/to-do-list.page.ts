@@ -28,6 +28,7 @@ import { MaintenanceWindowToolbarComponent } from '../ui/maintenance-window-tool
 import { onceOpen } from '../ui/once-open';
 import { SelectDateButtonComponent } from '../ui/select-date-button.component';
 import { DayButtonsComponent } from './day-buttons.component';
+import { DayTitleComponent } from './day-title.component';
 import { FormAndInstanceRendererComponent } from './form-and-instance-renderer.component';
 import { MissingWorkComponent } from './missing-work.component';
 import { OpenWork } from './open-work';
@@ -40,6 +41,7 @@ import { WorkflowBulletinRendererComponent } from './workflow-bulletin-renderer.
   selector: 'app-to-do-list',
   imports: [
     DayButtonsComponent,
+    DayTitleComponent,
     FormAndInstanceRendererComponent,
     GrowingListDirective,
     IonButtons,
