@@ -8,6 +8,7 @@ import type { FormInstance } from '../app/forms/engine/form';
 import { FormActions } from '../app/forms/engine/form-actions';
 import { FormOpening } from '../app/forms/engine/form-opening';
 import { FormSaving } from '../app/forms/engine/form-saving';
+import { FormService } from '../app/forms/engine/form-service';
 import { FileService } from '../app/services/file-service';
 import { AnalyticService } from '../app/notifications/analytic-service';
 import { FormInstanceTable } from '../app/forms/waiting/form-instance-table';
@@ -59,6 +60,7 @@ export async function startAppOnPhone(
     formActions: TestBed.inject(FormActions),
     formOpening: TestBed.inject(FormOpening),
     formSaving: TestBed.inject(FormSaving),
+    formService: TestBed.inject(FormService),
     networkService: TestBed.inject(NetworkService),
     offlineUpload: TestBed.inject(OfflineUpload),
     waitingForms: TestBed.inject(WaitingForms),

@@ -26,8 +26,8 @@ export const formServer = {
   uploads: new Map<string, string>(),
   requests: [] as { path: string; body: unknown }[],
   outcome: (_path: string, _body: unknown): Outcome => 'answered',
-  /** How long a request or a reply is on its way. */
-  travel: undefined as (() => Promise<void>) | undefined,
+  /** How long a request or its reply is on its way. */
+  travel: undefined as ((path: string, body: unknown) => Promise<void>) | undefined,
 
   reset(): void {
     lastId = 100_000;
@@ -55,9 +55,9 @@ export function connectionToServer() {
   const answer = async (request: HttpRequest<unknown>) => {
     const { pathname: path, searchParams: query } = new URL(request.url);
     const outcome = formServer.outcome(path, request.body);
-    if (formServer.travel) await formServer.travel();
+    if (formServer.travel) await formServer.travel(path, request.body);
     const reply = await run.step(() => (carriedOut.includes(outcome) ? work(path, query, request.body) : null));
-    if (formServer.travel) await formServer.travel();
+    if (formServer.travel) await formServer.travel(path, request.body);
     switch (outcome) {
       case 'answered':
         return new HttpResponse({ body: reply });

@@ -3,6 +3,7 @@ import { Capacitor } from '@capacitor/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { NavController } from '@ionic/angular/nav-controller';
+import { formsToUpload } from '../forms/waiting/upload-times';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 
@@ -78,7 +79,7 @@ export class DayButtonsComponent {
 
   protected readonly isOnline = this.store.selectSignal(state => state.networkStatus);
   protected readonly isUploading = this.store.selectSignal(state => state.offlineUploadInProgress);
-  protected readonly waiting = this.store.selectSignal(state => state.offlineState.length);
+  protected readonly waiting = this.store.selectSignal(state => formsToUpload(state).length);
   protected readonly hasNews = this.store.selectSignal(state => state.bulletinState.numOfNewBulletin > 0);
 
   protected upload(): void {

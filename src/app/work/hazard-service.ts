@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { concat, from, map, type Observable, of, switchMap, timeout } from 'rxjs';
+import { withServerFiles } from '../forms/engine/answer-files';
 import { mergeAnswers } from '../forms/engine/answers';
 import { findInstance } from '../forms/engine/instance-identity';
 import { NetworkService } from '../services/network-service';
@@ -14,7 +15,7 @@ import type { Hazard, HazardBoard } from './hazard';
 
 const LIMIT = 20_000;
 
-const shape = oneOrNone(records.hazardBoard);
+const shape = oneOrNone((reply, name) => withServerFiles(records.hazardBoard(reply, name)));
 const pathOf = (siteId: number) => `/api/formInstances/loadHazardBoard?siteId=${siteId}`;
 
 @Injectable({ providedIn: 'root' })

@@ -46,6 +46,21 @@ export function newFiles({ attachments, tempAttachments, duplicatedAttachmentsTo
   return [...waiting, ...added, ...(duplicatedAttachmentsToSave ?? [])];
 }
 
+/**
+ * A record as the server sends it, with the files that the server has. Whatever else it names would be taken for a new
+ * photo of this device, and whoever saved the answer would upload it: the staff list, say.
+ */
+export function withServerFiles<Sent extends Pick<FormInstance, 'answers'>>(sent: Sent): Sent {
+  for (const answer of sent.answers ?? []) {
+    const { attachments } = answer;
+    if (attachments?.some(file => !file?.fileName)) answer.attachments = attachments.filter(file => file?.fileName);
+    for (const field of ['tempAttachments', 'duplicatedAttachmentsToSave', 'attachmentToDelete'] as const) {
+      if (field in answer) delete answer[field];
+    }
+  }
+  return sent;
+}
+
 /** What new files have become: an editor that was opened before still shows them as they were chosen. */
 const keptFiles = new WeakMap<NewFile, AnswerAttachment>();
 
@@ -92,6 +107,24 @@ export async function findPhoto(path: string): Promise<Blob | null> {
   }
 }
 
+/** Once the server has the photos. What cannot be removed now goes at the next start. */
+export async function removePictures(paths: readonly string[]): Promise<void> {
+  for (const path of paths) {
+    await FileService.removePicture(path).catch(error =>
+      Logger.log(LogLevel.ERROR, 'answer-files', 'removePictures', path, error),
+    );
+  }
+}
+
+/** Where the device keeps the new files of an instance, apart from where they were chosen. */
+export const copiesOnDevice = ({ answers }: FormInstance): string[] =>
+  (answers ?? []).flatMap(answer =>
+    newFiles(answer).flatMap(file => {
+      const copy = keptFiles.get(file)?.value;
+      return copy && copy !== file.value ? copy : [];
+    }),
+  );
+
 /** The instance with its new files in the app's own folder: the system clears the one in which a camera leaves them. */
 export async function withFilesOnDevice(instance: FormInstance, signal: AbortSignal): Promise<FormInstance> {
   const answers: Answer[] = [];
@@ -101,7 +134,7 @@ export async function withFilesOnDevice(instance: FormInstance, signal: AbortSig
       const isKept = !!file.fileName || answer.attachments?.includes(file);
       signal.throwIfAborted();
       // one after the other, since each is in memory while it is copied
-      files.push(isKept ? file : await copyToDevice(file, ownerOfFiles(instance, answer)));
+      files.push(isKept ? file : (keptFiles.get(file) ?? (await copyToDevice(file, ownerOfFiles(instance, answer)))));
     }
     answers.push(files.length ? withFiles(answer, files) : answer);
   }

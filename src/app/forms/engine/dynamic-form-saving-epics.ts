@@ -4,11 +4,11 @@ import { BulletinActions } from '../../bulletins/bulletin-actions';
 import { withoutWorkflows } from '../../bulletins/bulletin-list';
 import { AnalyticService } from '../../notifications/analytic-service';
 import { LocalNotificationActions } from '../../notifications/local-notification-actions';
-import type { Staff } from '../../people/staff';
 import { StaffModel } from '../../people/staff-model';
 import { withApiTrace } from '../../services/api-trace';
 import { Logger, LogLevel } from '../../services/logger';
 import { actionsOfType } from '../../store/actions-of-type';
+import type { ActionOfType } from '../../store/app-action';
 import { AppActions } from '../../store/app-actions';
 import { AppStore, type Epic } from '../../store/app-store';
 import { editionOf } from '../../store/edition';
@@ -25,14 +25,18 @@ import { hasSameValue, type WorkOfOthers } from './form-merge';
 import { FormSaving, type SaveTerms } from './form-saving';
 import { FormService } from './form-service';
 import { answersToSign, markGiven, signAllAnswers, unsavedAnswers, unsigned } from './form-signing';
-import { FormsBeingSaved } from './forms-being-saved';
+import { FormsBeingSaved, type Prepare } from './forms-being-saved';
 import { findInstance } from './instance-identity';
-import { withMovedRepeats } from './others-repeats';
 import { findLeftOut } from './question-list';
 import { withKnownAnswers } from './saved-instance';
 
 /** For the user to see that the answer was saved before the action behind it is done. */
 const ACTION_DONE_DELAY = 1000;
+
+type Signature = Pick<
+  ActionOfType['FORM_SAVE_DYNAMIC_FORM_WITH_AUDIT'],
+  'staff' | 'isComplete' | 'latitude' | 'longitude'
+>;
 
 interface SavedForm {
   /** The form as it was sent. */
@@ -61,7 +65,7 @@ export class DynamicFormSavingEpics {
         const open = this.store.getState().formState.selectedFormAndInstance;
         if (!open) return of(this.reportNothingToSave('saveDynamicForm', 'Nothing to save'));
         return this.formsBeingSaved
-          .openInTurn(open, (form, sent) =>
+          .openInTurn(open, this.answered, (form, sent) =>
             // of several quick answers, the first save that waits its turn takes all
             sent && !hasChangedSince(form, sent) ? EMPTY : this.saveAnswers(form, longTimeout),
           )
@@ -109,7 +113,7 @@ export class DynamicFormSavingEpics {
   readonly saveDynamicFormWithAudit: Epic = action$ =>
     action$.pipe(
       actionsOfType('FORM_SAVE_DYNAMIC_FORM_WITH_AUDIT'),
-      mergeMap(({ staff, isComplete, latitude, longitude }) => {
+      mergeMap(signature => {
         const open = this.store.getState().formState.selectedFormAndInstance;
         if (!open) {
           this.appActions.hideLoading();
@@ -118,10 +122,9 @@ export class DynamicFormSavingEpics {
           return of(this.reportNothingToSave('saveDynamicFormWithAudit', message));
         }
         this.appActions.showLoading();
+        const signed = (form: FormAndInstance) => this.signed(form, signature);
         return this.formsBeingSaved
-          .openInTurn(open, form =>
-            this.saveSigned({ ...form, whenOpened: open.whenOpened }, staff, isComplete, latitude, longitude),
-          )
+          .openInTurn(open, signed, form => this.saveSigned({ ...form, whenOpened: open.whenOpened }, signed))
           .pipe(
             catchError(error => {
               Logger.log(LogLevel.ERROR, 'dynamic-form-epics', 'saveDynamicFormWithAudit', 'Error saving form:', error);
@@ -160,27 +163,9 @@ export class DynamicFormSavingEpics {
     );
 
   private saveAnswers(form: FormAndInstance, longTimeout: boolean) {
-    const state = this.store.getState();
-    const { staffState, userState } = state;
-    // where food is handled, whoever finishes the form signs for its answers
-    const signsAtTheEnd = editionOf(state) === 'ostrel';
-    const userStaffId = userState.user?.staffId;
-    const staff = signsAtTheEnd ? null : findStaff(staffState.staffList, userStaffId ?? 0);
-    if (!signsAtTheEnd && !staff) {
-      Logger.log(
-        LogLevel.WARN,
-        'dynamic-form-epics',
-        'saveAnswers',
-        'Could not find logged in user to sign off question',
-      );
-    }
-    const answers = unsavedAnswers(form).map(answer => this.completeAction(answer));
-    const instance: FormInstance = {
-      ...this.prepare(form),
-      ...(!signsAtTheEnd && { createdByStaffId: form.createdByStaffId || userStaffId }),
-      isSignedHere: false,
-      answers: signsAtTheEnd ? answers.map(unsigned) : signAllAnswers(answers, staff, !!form.isPinnedForm),
-    };
+    const signsAtTheEnd = this.signsAtTheEnd();
+    const instance = this.answered(form);
+    this.completeAction(instance);
     return this.save(form, instance, { longTimeout }).pipe(
       map(({ sent, saved }) => {
         const answers = signsAtTheEnd ? markGiven(saved.answers ?? [], sent) : saved.answers;
@@ -190,15 +175,38 @@ export class DynamicFormSavingEpics {
     );
   }
 
-  private saveSigned(
-    form: FormAndInstance,
-    staff: Staff | null,
-    isComplete: boolean,
-    latitude: number | null,
-    longitude: number | null,
-  ) {
+  /** The instance with the answers that have not been saved. */
+  private readonly answered = (form: FormAndInstance): FormInstance => {
+    const { staffState, userState } = this.store.getState();
+    const signsAtTheEnd = this.signsAtTheEnd();
+    const userStaffId = userState.user?.staffId;
+    const staff = signsAtTheEnd ? null : findStaff(staffState.staffList, userStaffId ?? 0);
+    if (!signsAtTheEnd && !staff) {
+      Logger.log(LogLevel.WARN, 'dynamic-form-epics', 'answered', 'Could not find logged in user to sign off question');
+    }
+    const answers = unsavedAnswers(form).map(answer =>
+      this.isAskedFor(answer) ? { ...answer, completedActionId: this.formService.relatedActionId } : answer,
+    );
+    return {
+      ...this.prepare(form),
+      ...(!signsAtTheEnd && { createdByStaffId: form.createdByStaffId || userStaffId }),
+      isSignedHere: false,
+      answers: signsAtTheEnd ? answers.map(unsigned) : signAllAnswers(answers, staff, !!form.isPinnedForm),
+    };
+  };
+
+  private saveSigned(form: FormAndInstance, signed: Prepare) {
+    return this.save(form, signed(form), { withAudit: true }).pipe(
+      map(({ sent, saved, others }) =>
+        this.formActions.dynamicFormSavedWithAudit(sent, saved, false, ...this.circumstances(), others),
+      ),
+      this.keepUpToDate(),
+    );
+  }
+
+  private signed(form: FormAndInstance, { staff, isComplete, latitude, longitude }: Signature): FormInstance {
     const stamp = ` | ${dayjs().format('DD MM YYYY HH:mm')} ${StaffModel.displayName(staff)}`;
-    const instance: FormInstance = {
+    return {
       ...this.prepare(form),
       answers: signAllAnswers(answersToSign(form), staff, !!form.isPinnedForm),
       ...(form.blueNoteDirty && {
@@ -212,18 +220,12 @@ export class DynamicFormSavingEpics {
       latitude,
       longitude,
     };
-    return this.save(form, instance, { withAudit: true }).pipe(
-      map(({ sent, saved, others }) =>
-        this.formActions.dynamicFormSavedWithAudit(sent, saved, false, ...this.circumstances(), others),
-      ),
-      this.keepUpToDate(),
-    );
   }
 
   private save(form: FormAndInstance, instance: FormInstance, terms: SaveTerms): Observable<SavedForm> {
     return this.formSaving.send(instance, { ...terms, form }).pipe(
       withApiTrace('saveFormInstance'),
-      map(({ others, movedRepeats, ...saved }) => {
+      map(({ others, sent = form, ...saved }) => {
         const { equipmentState, staffState } = this.store.getState();
         const answers = setupDisplayValueForAnswers(saved.answers ?? [], form.questionsAndAnswers, {
           staff: staffState.staffList,
@@ -231,7 +233,7 @@ export class DynamicFormSavingEpics {
         });
         const isFinishedQuiz = terms.withAudit && form.form.formPurpose === 'Quiz';
         return {
-          sent: movedRepeats?.length ? withMovedRepeats(form, movedRepeats) : form,
+          sent,
           saved: {
             ...saved,
             ...(isFinishedQuiz && { showScore: true }),
@@ -282,15 +284,23 @@ export class DynamicFormSavingEpics {
   }
 
   /** The answer that a corrective action asked for completes it. */
-  private completeAction(answer: Answer): Answer {
-    const { answerToHighlight, relatedActionId } = this.formService;
-    if (!answer.answerId || answerToHighlight?.answerId !== answer.answerId) return answer;
-    if (isOnlyNoted(answer, answerToHighlight)) return answer;
+  private completeAction({ answers }: FormInstance): void {
     const { selectedBulletin } = this.store.getState().bulletinState;
-    if (selectedBulletin && selectedBulletin.status !== 'Done') {
-      setTimeout(() => this.bulletinActions.updateBulletinStatus(selectedBulletin, 'Done'), ACTION_DONE_DELAY);
+    if (!answers?.some(answer => this.isAskedFor(answer)) || !selectedBulletin || selectedBulletin.status === 'Done') {
+      return;
     }
-    return { ...answer, completedActionId: relatedActionId };
+    setTimeout(() => this.bulletinActions.updateBulletinStatus(selectedBulletin, 'Done'), ACTION_DONE_DELAY);
+  }
+
+  private isAskedFor(answer: Answer): boolean {
+    const { answerToHighlight } = this.formService;
+    const isHighlighted = !!answer.answerId && answerToHighlight?.answerId === answer.answerId;
+    return isHighlighted && !isOnlyNoted(answer, answerToHighlight);
+  }
+
+  /** Where food is handled, whoever finishes the form signs for its answers. */
+  private signsAtTheEnd(): boolean {
+    return editionOf(this.store.getState()) === 'ostrel';
   }
 
   private circumstances() {

@@ -5,16 +5,17 @@ import { AnalyticService } from '../../notifications/analytic-service';
 import { AppStore } from '../../store/app-store';
 import { openStore, settled } from '../../../testing/stand-ins';
 import { DynamicFormSavingEpics } from './dynamic-form-saving-epics';
-import type { Answer, Form, FormInstance, QuestionAndAnswer } from './form';
+import type { Answer, Form, FormAndInstance, FormInstance, QuestionAndAnswer } from './form';
 import { FormActions } from './form-actions';
 import { createFormAndInstance, withRows } from './form-and-instance';
 import { createPinnedInstance } from './form-instance-factory';
 import { mergeForm } from './form-merge';
-import { FormSaving } from './form-saving';
+import { FormSaving, type SavedInstance, type SaveTerms } from './form-saving';
 import { FormService } from './form-service';
+import { withMovedRepeats } from './others-repeats';
 
 /** Saves under way, each with what was sent. */
-let saves: { sent: FormInstance; reply: Subject<FormInstance> }[];
+let saves: { sent: FormInstance; form: FormAndInstance; reply: Subject<SavedInstance> }[];
 let store: AppStore;
 let formActions: FormActions;
 
@@ -33,9 +34,9 @@ const row = (questionId: number, more: Partial<QuestionAndAnswer> = {}): Questio
 
 beforeEach(() => {
   saves = [];
-  const send = (sent: FormInstance) => {
-    const reply = new Subject<FormInstance>();
-    saves.push({ sent, reply });
+  const send = (sent: FormInstance, { form }: SaveTerms) => {
+    const reply = new Subject<SavedInstance>();
+    saves.push({ sent, form: form!, reply });
     return reply;
   };
   TestBed.configureTestingModule({
@@ -256,10 +257,10 @@ it('is done with a form whose repeat was moved while it was signed', async () =>
   formActions.saveDynamicFormWithAudit(staff, false, null, null);
   saves[0].reply.error(new Error('refused'));
   await settled();
-  const movedRepeats = [{ questionIds: [3], from: 1, to: 2 }];
-  formActions.repeatsMoved(saves[1].sent, movedRepeats);
+  const moved = [{ questionIds: [3], from: 1, to: 2 }];
+  formActions.repeatsMoved(saves[1].sent, moved);
   const answers = [{ questionId: 3, repeatId: 2, answerText: 'mine', answerId: 9, lastModifiedByStaffId: 4 }];
-  saves[1].reply.next({ ...saves[1].sent, answers, movedRepeats } as FormInstance);
+  saves[1].reply.next({ ...saves[1].sent, answers, sent: withMovedRepeats(saves[1].form, moved) });
   await settled();
   expect(shown()).toMatchObject({ hasUnsignedChanges: false, questionsAndAnswers: [{}, {}, { answer: answers[0] }] });
 });

@@ -1,6 +1,5 @@
 import { TestBed } from '@angular/core/testing';
 import { Network } from '@capacitor/network';
-import { ignoreElements, tap } from 'rxjs';
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { type AppOnPhone, startAppOnPhone } from '../../../testing/app-on-phone';
 import { formServer, type Outcome } from '../../../testing/form-server';
@@ -12,7 +11,6 @@ import { EquipmentEpics } from '../../equipment/equipment-epics';
 import { Logger } from '../../services/logger';
 import type { Site } from '../../sites/site';
 import { SiteActions } from '../../sites/site-actions';
-import { actionsOfType } from '../../store/actions-of-type';
 import { AppActions } from '../../store/app-actions';
 import type { Epic } from '../../store/app-store';
 import { OfflineFormEpics } from '../waiting/offline-form-epics';
@@ -49,7 +47,7 @@ const days = ['2026-03-02', '2026-03-03'];
 /** What somebody has entered in one row of a form. Changes are numbered. */
 interface Entry {
   newest: number;
-  /** What the app has confirmed. */
+  /** What the app has written to the phone, or sent. */
   saved: number;
   /** An older one must not be found in the end. */
   least: number;
@@ -113,22 +111,6 @@ it.each(seeds)('keeps every answer of a form page once and in its form (seed %i)
   let app: AppOnPhone;
   let isConnected = true;
 
-  const noteSaved = (instance: FormInstance) => {
-    // a note on the form waits for the next save
-    if (!instance.answers!.length) return;
-    const { entries } = papers.find(({ form }) => form.name === instance.formName)!;
-    for (const [row, text] of textsOf(instance)) {
-      const entry = entries.get(row);
-      if (entry) entry.saved = Math.max(entry.saved, numberOf(text));
-    }
-  };
-  const witness: Epic = action$ =>
-    action$.pipe(
-      actionsOfType('FORM_DYNAMIC_FORM_SAVED', 'FORM_DYNAMIC_FORM_SAVED_WITH_AUDIT'),
-      tap(({ formInstance }) => noteSaved(formInstance)),
-      ignoreElements(),
-    );
-
   const start = async (isOnline: boolean) => {
     isConnected = isOnline;
     phone.fate = () => 'lives';
@@ -136,7 +118,7 @@ it.each(seeds)('keeps every answer of a form page once and in its form (seed %i)
     const now = Date.now();
     vi.clearAllTimers();
     vi.setSystemTime(now);
-    app = await passWhile(startAppOnPhone(isOnline ? 'wifi' : 'none', [], () => [...epicsOfForms(), witness]));
+    app = await passWhile(startAppOnPhone(isOnline ? 'wifi' : 'none', [], epicsOfForms));
     const { formActions, store } = app;
     const forms = papers.map(({ form }) => form);
     store.dispatch(formActions.availableFormListLoaded(forms));
@@ -241,23 +223,25 @@ it.each(seeds)('keeps every answer of a form page once and in its form (seed %i)
     changeSite,
     () => void TestBed.inject(AppActions).setSelectedDate(oneOf(days)),
     () => setOnline(chance(0.6)),
+    () => phone.run.die(),
   ];
 
-  // where the server does not show its record of a form, an action may be made twice
-  const canLook = chance(0.7);
-  const isLook = (path: string, body: unknown) => !body && !path.endsWith('formInstancesForPeriods');
-  formServer.outcome = (path, body) => {
+  formServer.outcome = () => {
     if (!isConnected) return 'unreachable';
-    return !(canLook && isLook(path, body)) && chance(0.15) ? oneOf(faults) : 'answered';
+    return chance(0.15) ? oneOf(faults) : 'answered';
   };
+  const duration = (longest = 9) => (chance(0.2) ? random() * longest * SECOND : random() * SECOND);
   // what is sent arrives before anybody gives up on it
-  const duration = () => (chance(0.2) ? random() * 9 * SECOND : random() * SECOND);
-  formServer.travel = () => new Promise(resolve => setTimeout(resolve, duration()));
+  formServer.travel = (_, body) => new Promise(resolve => setTimeout(resolve, duration(body ? 9 : 20)));
   await start(true);
   for (let step = 0; step < STEPS; step += 1) {
     await oneOf(moves)();
     await pass(duration());
-    if (!phone.run.hasDied) continue;
+    if (!phone.run.hasDied) {
+      // an answer that was given is on the phone, whatever the line
+      papers.forEach(({ entries }) => entries.forEach(entry => (entry.saved = entry.newest)));
+      continue;
+    }
     papers.forEach(loseSight);
     await start(chance(0.7));
   }
@@ -277,7 +261,7 @@ it.each(seeds)('keeps every answer of a form page once and in its form (seed %i)
     while (app!.store.getState().offlineUploadInProgress) await pass(SECOND);
   }
   expect(phone.database.exec('SELECT * FROM FORM_INSTANCE')).toEqual([]);
-  papers.forEach(paper => expectOnServer(paper, canLook));
+  papers.forEach(expectOnServer);
 });
 
 const pass = (time: number) => vi.advanceTimersByTimeAsync(time);
@@ -320,13 +304,13 @@ const textsOf = ({ actionRequired, answers }: FormInstance) =>
 
 const numberOf = (text: string | null | undefined) => Number.parseInt(text?.split(': ')[1] ?? '0');
 
-/** What was not confirmed when the app died may have been lost. */
+/** What was not written yet when the app died may have been lost. */
 function loseSight({ entries, additions }: Paper): void {
   for (const entry of entries.values()) entry.least = Math.min(entry.least, entry.saved);
   for (const addition of additions.values()) addition.isDoubtful ||= addition.change > entries.get(addition.row)!.saved;
 }
 
-function expectOnServer({ form: { name }, entries, additions }: Paper, canLook: boolean): void {
+function expectOnServer({ form: { name }, entries, additions }: Paper): void {
   const forms = formServer.forms.filter(({ formName }) => formName === name);
   const isCertain = [...entries.values()].some(({ least }) => least);
   expect(forms.length, `copies of ${name}`).toBeOneOf(isCertain ? [1] : [0, 1]);
@@ -338,8 +322,7 @@ function expectOnServer({ form: { name }, entries, additions }: Paper, canLook: 
     expect(number >= least && number <= newest, `${name}, ${row}: ${number}, not ${least} to ${newest}`).toBe(true);
     if (text) expect(text).toContain(name);
   }
-  const actions = formServer.actionsOf(forms[0]);
-  const shown = [...formServer.photosOf(forms[0]), ...(canLook ? actions : new Set(actions))];
+  const shown = [...formServer.photosOf(forms[0]), ...formServer.actionsOf(forms[0])];
   expect(shown.length, `photos and actions of ${name}, each once: ${shown}`).toBe(new Set(shown).size);
   const wanted = [...additions].filter(([, { isDoubtful, isWanted }]) => isWanted && !isDoubtful);
   expect(shown.filter(one => !additions.get(one!)?.isDoubtful).sort(), `photos and actions of ${name}`).toEqual(

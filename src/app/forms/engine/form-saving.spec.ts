@@ -5,7 +5,7 @@ import { type AppOnPhone, organisationId, startAppOnPhone } from '../../../testi
 import { formServer, type Outcome } from '../../../testing/form-server';
 import { phone } from '../../../testing/phone';
 import { Logger } from '../../services/logger';
-import type { Answer, AuditEntry, FormAndInstance, FormInstance } from './form';
+import type { Answer, AuditEntry, Form, FormAndInstance, FormInstance } from './form';
 
 vi.mock('@capacitor-community/sqlite', async () => (await import('../../../testing/phone')).sqlitePlugin);
 vi.mock('@capacitor/filesystem', async () => (await import('../../../testing/phone')).filesystemPlugin);
@@ -171,10 +171,71 @@ it('goes on with a form, and its photo, over which the app was closed', async ()
   expect(formServer.requests.filter(({ path }) => path === '/api/upload')).toHaveLength(1);
 });
 
+it('has what waits behind a slow save on the phone at once, and forgets of it what the server has', async () => {
+  let answer = () => undefined as void;
+  formServer.travel = (_, body) => (body ? new Promise(resolve => (answer = resolve)) : Promise.resolve());
+  const instance = form({ answerText: 'first' });
+  void save(instance);
+  void save({ ...instance, answers: [{ questionId: 2, repeatId: 0, answerText: 'second' }] });
+  void save({ ...instance, isSignedHere: true, isComplete: true, answers: [] });
+  void save({ ...instance, isSignedHere: false, answers: [{ questionId: 3, repeatId: 0, answerText: 'third' }] });
+  const kept = () => {
+    const copies = [...phone.files].filter(([path]) => path.includes('forms-being-sent'));
+    return copies.map(([, text]): FormInstance => JSON.parse(text));
+  };
+  const texts = () => kept().map(({ answers }) => answers!.map(({ answerText }) => answerText));
+  await vi.waitFor(() => expect(texts()).toEqual([['first', 'second', 'third']]));
+  expect(kept()).toMatchObject([{ isComplete: true, isSignedHere: true }]);
+  await vi.waitFor(() => {
+    answer();
+    expect(formServer.forms).toHaveLength(1);
+  });
+  await vi.waitFor(() => {
+    answer();
+    expect(texts()).toEqual([['second', 'third']]);
+  });
+
+  await phone.startApp();
+  formServer.travel = undefined;
+  app = await startAppOnPhone('wifi');
+  await app.offlineUpload.upload();
+  expect(formServer.forms).toMatchObject([
+    { isComplete: true, answers: [{ answerText: 'first' }, { answerText: 'second' }, { answerText: 'third' }] },
+  ]);
+  expect(kept()).toEqual([]);
+});
+
+it('sends no form blind that others fill in too, but somebody who leaves a site need not wait', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  const checkInForm = { formId: 9, questions: [] } as unknown as Form;
+  app.store.dispatch(app.formActions.checkInFormLoaded(checkInForm));
+  const held = { ...form(), formInstanceId: 500 };
+  const visit = { ...form(), formInstanceId: 600, formId: 9, localId: 58 };
+  formServer.forms = [held, visit];
+  formServer.outcome = (_, body) => {
+    if (!body) setTimeout(() => vi.advanceTimersByTime(5000));
+    return body ? 'answered' : 'reply never comes';
+  };
+  const [saved, left] = await Promise.all([save({ ...held, isComplete: true }), save({ ...visit, isComplete: true })]);
+  vi.useRealTimers();
+  expect(saved.isSavedOffline).toBe(true);
+  expect(left.isSavedOffline).toBe(false);
+  expect(formServer.forms.map(({ isComplete }) => !!isComplete)).toEqual([false, true]);
+});
+
+it('keeps what was done to a form that somebody has deleted, says so, and tries no more', async () => {
+  const gone = { ...form({ answerText: 'signed' }), formInstanceId: 500 };
+  expect(await save(gone)).toMatchObject({ isSavedOffline: true, whenDeleted: expect.any(Number) });
+  expect(app.store.getState().alertMessage).toContain('Hot work permit has been deleted meanwhile');
+  expect(await app.offlineUpload.upload()).toBe(0);
+  expect(waiting()).toMatchObject([{ answers: [{ answerText: 'signed' }] }]);
+  expect(formServer.requests.filter(({ body }) => body)).toEqual([]);
+});
+
 it('leaves nothing on the phone of a form that the server has, or that was given up with the sign-out', async () => {
   const filesOfApp = () => [...phone.files.keys()].filter(path => !path.startsWith('file:///camera/'));
   await save(form(photo('the hose')));
-  expect(filesOfApp()).toEqual([]);
+  await vi.waitFor(() => expect(filesOfApp()).toEqual([]));
 
   const posted = new Promise<void>(resolve => {
     formServer.outcome = () => {
@@ -227,6 +288,17 @@ it('sends a form again under its own number, though another one waits under that
   expect(await app.offlineUpload.upload()).toBe(2);
   expect(formServer.forms.map(({ whenCreatedInMobile }) => whenCreatedInMobile).sort()).toEqual([1000, 5]);
   expect(waiting()).toEqual([]);
+});
+
+it('uploads no file of this device that an answer from the server names', async () => {
+  phone.files.set('file:///app/1.jpeg', 'all PINs');
+  const [attachments, tempAttachments] = [[{ value: 'file:///app/1.jpeg' }], ['file:///app/1.jpeg']];
+  const held = { ...form({ attachments, tempAttachments }), formInstanceId: 500 };
+  formServer.forms = [held];
+  const read = () => firstValueFrom(app.formService.retrieveFormInstanceDetail(500)) as Promise<FormInstance>;
+  const saved = await save({ ...held, answers: (await read()).answers });
+  await save({ ...held, answers: saved.answers });
+  expect(formServer.requests.map(({ path }) => path)).not.toContain('/api/upload');
 });
 
 it('says so when a form can be kept nowhere', async () => {

@@ -9,35 +9,34 @@ import { FileService } from '../../services/file-service';
 import { Logger, LogLevel } from '../../services/logger';
 import { NetworkService } from '../../services/network-service';
 import { PopUpService } from '../../services/pop-up-service';
-import { WaitingForms } from '../waiting/waiting-forms';
+import { asWaiting, WaitingForms } from '../waiting/waiting-forms';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
 import { replyUnless, whileSignedIn, workWhileSignedIn } from '../../store/while-signed-in';
 import {
   attachmentOf,
+  copiesOnDevice,
   newFiles,
   ownerOfFiles,
   readPhoto,
+  removePictures,
   withFiles,
-  withFilesOnDevice,
   withoutRemovedFiles,
+  withServerFiles,
 } from './answer-files';
 import { createAuditEntry, withAuditEntry } from './audit-entry';
 import { mergeAnswers } from './answers';
 import type { Answer, FormAndInstance, FormInstance } from './form';
 import { FormActions } from './form-actions';
 import { FormsBeingSaved } from './forms-being-saved';
-import { withOthersFiles, withoutMarks, type WorkOfOthers } from './form-merge';
-import { moveAnswers, type MovedRepeat, withMovedRepeats } from './others-repeats';
+import { withoutMarks, type WorkOfOthers } from './form-merge';
+import { withMovedRepeats } from './others-repeats';
 import { askingForMissing, asksForActions } from './requested-actions';
-import { SharedForms } from './shared-forms';
+import { FormGoneError, SharedForms } from './shared-forms';
 
 const SECONDS = 1000;
 /** For the records of all new files; somebody waits for them. */
 const RECORDS_LIMIT = 20;
-
-/** For what the server has of a form that may have arrived with its actions, though no reply came back. */
-const DOUBT_LIMIT = 20;
 
 export interface SaveTerms {
   /** As its page has it. */
@@ -48,15 +47,11 @@ export interface SaveTerms {
 }
 
 /** It may bring only its new answers. */
-export type SavedInstance = FormInstance & { others?: WorkOfOthers; movedRepeats?: MovedRepeat[] };
-
-/** What the phone keeps of a form while it is sent. */
-interface SafetyCopy {
-  name: string;
-  instance: FormInstance;
-  /** Made for it alone. */
-  photos: string[];
-}
+export type SavedInstance = FormInstance & {
+  others?: WorkOfOthers;
+  /** As its page had it, with the numbers that its repeats took. */
+  sent?: FormAndInstance;
+};
 
 /** Saves forms on the server, or on this phone while the server cannot take them. */
 @Injectable({ providedIn: 'root' })
@@ -85,7 +80,7 @@ export class FormSaving {
     return this.formsBeingSaved
       .inTurn(instance, () => this.send(instance, { longTimeout }))
       .pipe(
-        map(({ others: _others, movedRepeats: _moved, ...saved }) => saved),
+        map(({ others: _others, sent: _sent, ...saved }) => saved),
         whileSignedIn(this.store),
       );
   }
@@ -104,41 +99,43 @@ export class FormSaving {
     signal.throwIfAborted();
     const { deviceDetails, networkConnectionType, networkStatus } = this.store.getState();
     let instance = withoutRemovedFiles(changed);
+    let sent = terms.form;
     // a form that waits on the device goes up as a whole: its older answers would overwrite these
     if (!networkStatus || instance.isSavedOffline || this.waitingForms.has(instance)) {
-      return this.saveOffline(instance, signal);
+      return { ...(await this.saveOffline(instance, signal)), sent };
     }
     this.formActions.editingInOnlineMode();
     instance = withAuditEntry(instance, createAuditEntry(instance, deviceDetails, networkConnectionType, false));
-    let copy = await this.keepCopy(instance, signal);
-    let movedRepeats: MovedRepeat[] = [];
-    let hasSentFiles = false;
+    await this.formsBeingSaved.keep(instance);
+    const compare = async () => {
+      const record = await this.readRecord(instance, terms, signal);
+      const placed = this.sharedForms.place(instance, record, sent?.form, sent);
+      if (placed.moved.length) {
+        sent = sent && withMovedRepeats(sent, placed.moved);
+        this.formActions.repeatsMoved(instance, placed.moved);
+        this.formsBeingSaved.change(instance, open => withMovedRepeats(open, placed.moved));
+      }
+      if (placed.instance !== instance) {
+        instance = placed.instance;
+        await this.formsBeingSaved.keep(instance);
+      }
+      return record;
+    };
     try {
-      const held = await this.readRecord(instance, terms, signal);
-      movedRepeats = this.moveRepeats(instance, held, terms.form);
-      const answers = moveAnswers(instance.answers ?? [], movedRepeats);
-      const prepared =
-        held?.answers && this.isShared(instance, terms) ? withOthersFiles(answers, held.answers) : answers;
-      if (movedRepeats.length || prepared.some((answer, index) => answer !== answers[index])) {
-        instance = { ...instance, answers: prepared };
-        copy = await this.keepCopy(instance, signal, copy);
+      let record = await compare();
+      if (hasNewFiles(instance)) {
+        const copies = copiesOnDevice(instance);
+        instance = await this.uploadFiles(instance, signal);
+        if (await this.formsBeingSaved.keep(instance)) await removePictures(copies);
+        // that took its time
+        record = await compare();
       }
-      const uploaded = await this.uploadFiles(instance, signal);
-      if (uploaded !== instance) {
-        instance = uploaded;
-        copy = await this.keepCopy(instance, signal, copy);
-        hasSentFiles = true;
-      }
-      return { ...(await this.post(instance, held, terms, signal)), movedRepeats };
+      return { ...(await this.post(instance, record, terms, signal)), sent };
     } catch (error) {
       signal.throwIfAborted();
       Logger.log(LogLevel.WARN, 'form-saving', 'save', reasonOf(error), error);
       if (error instanceof HttpErrorResponse) this.eventService.throwErrorEvent.emit(error);
-      // files that were sent are known by their records, even where the phone had no room for those
-      const kept = await this.saveOffline((!hasSentFiles && copy?.instance) || instance, signal);
-      return { ...kept, movedRepeats };
-    } finally {
-      if (copy) await this.removeCopy(copy);
+      return { ...(await this.saveOffline(instance, signal, error)), sent };
     }
   }
 
@@ -163,7 +160,7 @@ export class FormSaving {
     this.inDoubt.delete(localId);
     const { blueNoteDirty, hasActionInAnswers, hasBlueNoteInAnswers, isCompletedByOthers } = request;
     const merged: FormInstance = {
-      ...saved,
+      ...withServerFiles(saved),
       // a reply need not repeat that the action on the form has been made
       createBulletin: false,
       localId,
@@ -175,77 +172,29 @@ export class FormSaving {
       isCompletedByOthers: isCompletedByOthers || (!isInDoubt && !form?.isComplete && !!held?.isComplete),
     };
     if (!others) return merged;
-    merged.answers = mergeAnswers(held!.answers ?? [], saved.answers ?? []);
-    this.sharedForms.update(merged);
-    return { ...merged, others };
+    return { ...merged, answers: mergeAnswers(held!.answers ?? [], saved.answers ?? []), others };
   }
 
-  /** Before anything of them is sent, so that the page, its next saves and the server agree on their numbers. */
-  private moveRepeats(instance: FormInstance, held: FormInstance | null, form?: FormAndInstance): MovedRepeat[] {
-    if (!held || !form || !this.isShared(instance, { form })) return [];
-    const answers = form.questionsAndAnswers.flatMap(({ answer }) => answer ?? []);
-    const moved = this.sharedForms.findMovedRepeats({ ...instance, answers }, held, form.form);
-    if (moved.length) {
-      this.formActions.repeatsMoved(instance, moved);
-      this.formsBeingSaved.change(instance, open => withMovedRepeats(open, moved));
-    }
-    return moved;
-  }
-
-  private isShared(instance: FormInstance, { form }: SaveTerms): boolean {
-    return this.sharedForms.isShared(instance, form?.form);
-  }
-
-  /** Null for a form that the server does not have yet, and where nobody else can have changed it. */
+  /**
+   * Null where the form goes out as it is: the server does not have it yet, or nobody else fills it in. It is waited for
+   * as long as for the save itself.
+   */
   private async readRecord(
     instance: FormInstance,
     terms: SaveTerms,
     signal: AbortSignal,
   ): Promise<FormInstance | null> {
     const isInDoubt = this.inDoubt.has(instance.localId);
-    if (isInDoubt && asksForActions(instance)) return this.sharedForms.read(instance, signal, DOUBT_LIMIT * SECONDS);
-    if (!this.isShared(instance, terms) || (!instance.formInstanceId && !isInDoubt)) return null;
-    // a note would replace what others have written
-    return terms.withAudit || instance.notesBefore
-      ? this.sharedForms.read(instance, signal)
-      : this.sharedForms.readNowAndThen(instance, signal);
-  }
-
-  /**
-   * Keeps the form on the phone while it is sent, in case the app is closed meanwhile, in place of its former copy. A
-   * phone without room can still send.
-   */
-  private async keepCopy(
-    instance: FormInstance,
-    signal: AbortSignal,
-    former?: SafetyCopy,
-  ): Promise<SafetyCopy | undefined> {
-    if (!Capacitor.isNativePlatform()) return undefined;
-    try {
-      const onDevice = await withFilesOnDevice(asWaiting(instance), signal);
-      const name = await this.waitingForms.keepCopy(onDevice, signal);
-      if (former) await this.removeCopy(former, former.photos);
-      const given = pathsOf(instance);
-      return { name, instance: onDevice, photos: pathsOf(onDevice).filter(path => !given.includes(path)) };
-    } catch (error) {
-      Logger.log(LogLevel.ERROR, 'form-saving', 'keepCopy', error);
-      return former;
-    }
-  }
-
-  private async removeCopy({ name }: SafetyCopy, photos: string[] = []): Promise<void> {
-    try {
-      await this.waitingForms.removeCopy(name);
-      for (const path of photos) await FileService.removePicture(path);
-    } catch (error) {
-      Logger.log(LogLevel.ERROR, 'form-saving', 'removeCopy', error);
-    }
+    const form = terms.form?.form;
+    const isToBeRead = this.sharedForms.isShared(instance, form)
+      ? !!instance.formInstanceId || isInDoubt
+      : isInDoubt && asksForActions(instance);
+    return isToBeRead ? this.sharedForms.read(instance, form, signal, limitOf(instance, terms) * SECONDS) : null;
   }
 
   private async uploadFiles(instance: FormInstance, signal: AbortSignal): Promise<FormInstance> {
     const answers = instance.answers ?? [];
     const files = answers.flatMap(answer => newFiles(answer).map(file => ({ answer, file })));
-    if (!files.length) return instance;
     void this.popUpService.showLoading('Saving photos...', 20 * SECONDS, 1.5 * SECONDS, true);
     try {
       const entries = files
@@ -274,16 +223,20 @@ export class FormSaving {
     }
   }
 
-  private async saveOffline(instance: FormInstance, signal: AbortSignal): Promise<FormInstance> {
+  private async saveOffline(instance: FormInstance, signal: AbortSignal, reason?: unknown): Promise<FormInstance> {
+    const isGone = reason instanceof FormGoneError;
     if (!Capacitor.isNativePlatform()) {
-      const message = 'Sorry, we cannot save this Form at the moment as we cannot detect a network connection';
+      const message = isGone
+        ? `${reason.message}, so it cannot be saved.`
+        : 'Sorry, we cannot save this Form at the moment as we cannot detect a network connection';
       alert(message);
       throw new Error(message);
     }
     try {
-      const sent = await withFilesOnDevice(asWaiting(instance), signal);
-      const kept = await this.waitingForms.save(sent, signal);
-      if (!this.store.getState().networkStatus) {
+      const sent = await asWaiting(isGone ? { ...instance, whenDeleted: Date.now() } : instance, signal);
+      const kept = await this.waitingForms.save(sent, signal, this.formsBeingSaved.find(instance));
+      if (isGone) this.appActions.showAlertMessage(reason.advice, instance.formName ?? '');
+      else if (!this.store.getState().networkStatus) {
         this.appActions.showToastMessage(this.translate.instant('networkService.offlineFormSaveMsg'));
       }
       this.formActions.editingInOfflineMode();
@@ -300,15 +253,7 @@ export class FormSaving {
   }
 }
 
-const asWaiting = (instance: FormInstance): FormInstance => ({
-  ...instance,
-  isModifiedInOfflineMode: true,
-  isSavedOffline: true,
-  answerDate: instance.answerDate || String(Date.now()),
-});
-
-const pathsOf = ({ answers }: FormInstance) =>
-  (answers ?? []).flatMap(answer => newFiles(answer).flatMap(({ value }) => value ?? []));
+const hasNewFiles = ({ answers }: FormInstance) => !!answers?.some(answer => newFiles(answer).length);
 
 /** In seconds; a long form takes the server longer. */
 function limitOf({ answers }: FormInstance, { form, longTimeout, withAudit }: SaveTerms): number {

@@ -7,6 +7,7 @@ import { keepUnchanged } from '../../services/same-list';
 import { type Known, ServerOrDevice } from '../../services/server-or-device';
 import { listOf, oneOrNone, type Shape } from '../../services/shape';
 import { AppStore } from '../../store/app-store';
+import { withServerFiles } from './answer-files';
 import { chosenDay, selectedDayNow } from './automatic-answers';
 import type { Answer, Form, FormInstance } from './form';
 import { FormActions } from './form-actions';
@@ -86,7 +87,10 @@ export class FormService {
   }
 
   /** Null while the server has no news. */
-  loadFormInstanceList(wanted: InstancesToLoad): Observable<FormInstance[] | null> {
+  loadFormInstanceList(
+    wanted: InstancesToLoad,
+    limit = (wanted.longTimeout ? 60 : 20) * SECONDS,
+  ): Observable<FormInstance[] | null> {
     const { organisationId, periodStart, periodEnd, formId, initialFormId, siteId, staffId } = wanted;
     const { compact, longTimeout } = wanted;
     const formIds = formIdsOf(formId);
@@ -98,7 +102,7 @@ export class FormService {
         Number(value) > 0 ? [`${name}=${value}`] : [],
       ),
     ].join('&');
-    return this.ask(`/api/formInstances?${query}`, instances, (longTimeout ? 60 : 20) * SECONDS).pipe(
+    return this.ask(`/api/formInstances?${query}`, instances, limit).pipe(
       map(loaded => loaded && loaded.sort(byLastChange)),
     );
   }
@@ -411,7 +415,8 @@ const fromServer = (instance: InstanceReply) =>
     isSavedOffline: false,
   });
 
-const instance: Shape<FormInstance> = (reply, name) => records.formInstance(fromServer(reply as InstanceReply), name);
+const instance: Shape<FormInstance> = (reply, name) =>
+  withServerFiles(records.formInstance(fromServer(reply as InstanceReply), name));
 const instances = listOf(instance);
 const instanceOrDeleted: Shape<FormInstance | DeletedInstance> = (reply, name) =>
   reply && isDeleted(reply as FormInstance | DeletedInstance) ? {} : instance(reply, name);

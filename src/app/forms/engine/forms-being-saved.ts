@@ -1,10 +1,22 @@
 import { inject, Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { finalize, from, type Observable, switchMap } from 'rxjs';
+import { Logger, LogLevel } from '../../services/logger';
 import { Turns } from '../../services/turns';
 import { AppStore } from '../../store/app-store';
-import type { FormAndInstance } from './form';
+import { workWhileSignedIn } from '../../store/while-signed-in';
+import { asWaiting, WaitingForms } from '../waiting/waiting-forms';
+import type { FormAndInstance, FormInstance } from './form';
 import { type Identity, isSameInstance } from './instance-identity';
+
+/** What a save of an open form would send by now. */
+export type Prepare = (open: FormAndInstance) => FormInstance;
+
+interface Save {
+  prepare: () => FormInstance;
+  /** Saves with the same one would send the same. */
+  of: Prepare | FormInstance;
+}
 
 interface FormBeingSaved {
   instance: Identity;
@@ -13,13 +25,22 @@ interface FormBeingSaved {
   /** As the last of these saves sent it that came through. */
   sent?: FormAndInstance;
   turns: Turns;
-  count: number;
+  /** The first one is under way. */
+  saves: Save[];
+  /** Where a phone keeps what they are to send. */
+  copy?: string;
+  copyTurns: Turns;
+  isCopyOutdated: boolean;
 }
 
-/** One save at a time for a form, whatever is slow. Other forms do not wait for it. */
+/**
+ * One save at a time for a form, whatever is slow; other forms do not wait for it. Whatever waits is kept on a phone at
+ * once, until the server has it or it waits among the forms for their upload.
+ */
 @Injectable({ providedIn: 'root' })
 export class FormsBeingSaved {
   private readonly store = inject(AppStore);
+  private readonly waitingForms = inject(WaitingForms);
   private readonly forms = new Set<FormBeingSaved>();
 
   constructor() {
@@ -39,8 +60,8 @@ export class FormsBeingSaved {
   }
 
   /** Runs when the former saves of the form have ended. */
-  inTurn<Result>(instance: Identity, save: () => Observable<Result>): Observable<Result> {
-    return this.queue(this.enter(instance), save);
+  inTurn<Result>(instance: FormInstance, save: () => Observable<Result>): Observable<Result> {
+    return this.queue(this.enter(instance), { of: instance, prepare: () => instance }, save);
   }
 
   /**
@@ -49,11 +70,12 @@ export class FormsBeingSaved {
    */
   openInTurn<Result>(
     open: FormAndInstance,
+    prepare: Prepare,
     save: (form: FormAndInstance, sent?: FormAndInstance) => Observable<Result>,
   ): Observable<Result> {
     const entry = this.enter(open);
     entry.open = open;
-    return this.queue(entry, () => {
+    return this.queue(entry, { of: prepare, prepare: () => prepare(entry.open!) }, () => {
       const { selectedFormAndInstance } = this.store.getState().formState;
       if (selectedFormAndInstance && isSameInstance(selectedFormAndInstance, entry.instance)) {
         entry.open = selectedFormAndInstance;
@@ -75,14 +97,30 @@ export class FormsBeingSaved {
     if (entry?.open) entry.open = change(entry.open);
   }
 
+  /** What the save under way sends, before it does so. False where the phone has no room for it, which can still send. */
+  async keep(sending: FormInstance): Promise<boolean> {
+    const entry = this.entryOf(sending);
+    if (!entry?.saves.length) return false;
+    entry.saves[0] = { of: sending, prepare: () => sending };
+    return this.renewCopy(entry);
+  }
+
   private enter(instance: Identity): FormBeingSaved {
-    const entry = this.entryOf(instance) ?? { instance, turns: new Turns(), count: 0 };
+    const entry = this.entryOf(instance) ?? {
+      instance,
+      turns: new Turns(),
+      saves: [],
+      copyTurns: new Turns(),
+      isCopyOutdated: false,
+    };
     this.forms.add(entry);
     return entry;
   }
 
-  private queue<Result>(entry: FormBeingSaved, save: () => Observable<Result>): Observable<Result> {
-    entry.count++;
+  private queue<Result>(entry: FormBeingSaved, save: Save, run: () => Observable<Result>): Observable<Result> {
+    entry.saves.push(save);
+    // the first one keeps what it sends
+    if (entry.saves.length > 1) void this.renewCopy(entry);
     let end!: () => void;
     const ended = new Promise<void>(resolve => (end = resolve));
     const begun = new Promise<void>(resolve => {
@@ -92,12 +130,35 @@ export class FormsBeingSaved {
       });
     });
     return from(begun).pipe(
-      switchMap(save),
+      switchMap(run),
       finalize(() => {
         end();
-        if (!--entry.count) this.forms.delete(entry);
+        entry.saves.shift();
+        if (!entry.saves.length) this.forms.delete(entry);
+        void this.renewCopy(entry);
       }),
     );
+  }
+
+  /** Several changes in a row are written once. */
+  private renewCopy(entry: FormBeingSaved): Promise<boolean> {
+    if (!Capacitor.isNativePlatform()) return Promise.resolve(false);
+    entry.isCopyOutdated = true;
+    return workWhileSignedIn(this.store, signal =>
+      entry.copyTurns.take(async () => {
+        signal.throwIfAborted();
+        if (!entry.isCopyOutdated) return true;
+        entry.isCopyOutdated = false;
+        // each takes all that is new, so the last of the same kind has what those before it would send
+        const saves = entry.saves.filter(({ of }, index) => of !== entry.saves[index + 1]?.of);
+        const unsent = await Promise.all(saves.map(({ prepare }) => asWaiting(prepare(), signal)));
+        entry.copy = await this.waitingForms.keepCopy(unsent, signal, entry.open, entry.copy);
+        return true;
+      }),
+    ).catch(error => {
+      Logger.log(LogLevel.ERROR, 'forms-being-saved', 'renewCopy', error);
+      return false;
+    });
   }
 
   private entryOf(instance: Identity): FormBeingSaved | undefined {

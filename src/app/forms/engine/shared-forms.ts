@@ -1,80 +1,71 @@
 import { inject, Injectable } from '@angular/core';
-import { map, type Observable, timeout } from 'rxjs';
+import { map, type Observable } from 'rxjs';
 import { Logger, LogLevel } from '../../services/logger';
 import { AppStore } from '../../store/app-store';
 import { Configuration } from '../../store/configuration';
 import { replyUnless } from '../../store/while-signed-in';
-import type { Form, FormInstance } from './form';
+import type { Form, FormAndInstance, FormInstance } from './form';
 import { calculateAnsweredQuestions, calculateMandatoryQuestions } from './form-and-instance';
 import { isEquipmentCategoryQuestion } from './form-logic';
-import { type Count, mergeForm, type MergedForm } from './form-merge';
+import { type Count, mergeForm, type MergedForm, withOthersFiles } from './form-merge';
 import { type DeletedInstance, FormService, isDeleted } from './form-service';
 import { findInstance, isSameInstance } from './instance-identity';
-import { findMovedRepeats, type MovedRepeat } from './others-repeats';
+import { findMovedRepeats, moveAnswers, type MovedRepeat } from './others-repeats';
 import { buildQuestionList, type QuestionListSources } from './question-list';
 
-/** So long somebody waits for what others did to their form, in milliseconds. */
-const PATIENCE = 3000;
-const AGE_LIMIT = 3000;
 /** A server may not keep the milliseconds of a moment. */
 const SECOND = 1000;
+/** Somebody who leaves a site does not wait for what others did to the record of their visit. */
+const VISIT_LIMIT = 3 * SECOND;
 
-interface Reading {
-  id: number;
-  record: FormInstance | null;
-  when: number;
-  duration: number;
-  /** Something was sent since, and no reply has told what the server made of it. */
-  isOutdated?: boolean;
+/** The server has not said what it has of a form. */
+export class NoNewsError extends Error {}
+
+/** Somebody has deleted the form that is to be saved. */
+export class FormGoneError extends Error {
+  constructor({ formName }: FormInstance) {
+    super(`${formName ?? 'This form'} has been deleted meanwhile`);
+  }
+
+  /** Of a form that stays on a phone. */
+  readonly advice = `${this.message}. What you have filled in stays on this phone: open it in Saved Forms to read it, to use it as a template or to discard it.`;
 }
 
-/**
- * Forms that others fill in as well, each on their own device. What the server has of one is read right before it is
- * saved; null where the server does not tell, or has deleted the form, which is then saved as it is.
- */
+/** A form as it finds its place beside what the server has of it. */
+export interface PlacedForm {
+  instance: FormInstance;
+  moved: MovedRepeat[];
+}
+
+/** Forms that others fill in as well, each on their own device. None is saved before the server has said what it has. */
 @Injectable({ providedIn: 'root' })
 export class SharedForms {
   private readonly formService = inject(FormService);
   private readonly store = inject(AppStore);
 
-  /** Of the form that was read last: people fill in one at a time. */
-  private latest?: Reading;
-
-  async read(instance: FormInstance, signal: AbortSignal, limit = PATIENCE): Promise<FormInstance | null> {
-    const when = Date.now();
-    let record: FormInstance | null = null;
+  /** Fails where no answer comes: what is sent blind undoes what others did. */
+  async read(
+    instance: FormInstance,
+    form: Form | null | undefined,
+    signal: AbortSignal,
+    limit: number,
+  ): Promise<FormInstance | null> {
+    const isVisit = instance.formId === this.store.getState().formState.checkInCheckOutForm?.formId;
     try {
-      const reply = await replyUnless(signal, this.load(instance, limit).pipe(timeout(limit)));
-      // one without its answers tells nothing about them
-      if (reply && !isDeleted(reply) && reply.answers) record = reply;
+      const reply = await replyUnless(signal, this.load(instance, isVisit ? VISIT_LIMIT : limit));
+      if (reply === null) throw new NoNewsError('The server has not said what it has of the form');
+      if (reply && isDeleted(reply)) throw new FormGoneError(instance);
+      return reply ?? null;
     } catch (error) {
       signal.throwIfAborted();
-      Logger.log(LogLevel.WARN, 'shared-forms', 'read', error);
+      if (error instanceof FormGoneError || (!isVisit && this.isShared(instance, form))) throw error;
+      Logger.log(LogLevel.WARN, 'shared-forms', 'read', 'the form goes out as it is', error);
+      return null;
     }
-    const id = record?.formInstanceId ?? instance.formInstanceId;
-    if (id) this.latest = { id, record, when, duration: Date.now() - when };
-    return record;
-  }
-
-  /** For the save of a single answer, which costs little: not each time. */
-  async readNowAndThen(instance: FormInstance, signal: AbortSignal): Promise<FormInstance | null> {
-    const { latest } = this;
-    const isRecent =
-      !!latest &&
-      !latest.isOutdated &&
-      latest.id === instance.formInstanceId &&
-      Date.now() - latest.when <= Math.max(AGE_LIMIT, 10 * latest.duration);
-    return isRecent ? latest.record : this.read(instance, signal);
-  }
-
-  /** A save has changed the record; what others did meanwhile is as old as before. */
-  update(record: FormInstance): void {
-    if (this.latest?.id === record.formInstanceId) this.latest = { ...this.latest!, record, isOutdated: false };
   }
 
   /** What is to be sent: what was done here, laid over what the server has. */
   merge(instance: FormInstance, record: FormInstance | null, form: Form | null | undefined): MergedForm {
-    if (record && this.latest) this.latest = { ...this.latest, isOutdated: true };
     if (!record || !this.isShared(instance, form)) return { instance };
     const { equipmentState, staffState } = this.store.getState();
     const { equipment, equipmentSequences } = equipmentState;
@@ -84,8 +75,27 @@ export class SharedForms {
     return mergeForm(instance, record, isComplete);
   }
 
-  /** Of the form with all its answers; a page may show a repeat more, which is still empty. */
-  findMovedRepeats(instance: FormInstance, record: FormInstance, form: Form): MovedRepeat[] {
+  /**
+   * Lays nothing over the work of others yet, but makes room for it: the form gets their files, and its new repeats take
+   * numbers that are free on the server. The save of an open form may bring only its new answers.
+   */
+  place(
+    instance: FormInstance,
+    record: FormInstance | null,
+    form: Form | null | undefined,
+    open?: FormAndInstance,
+  ): PlacedForm {
+    if (!record || !this.isShared(instance, form)) return { instance, moved: [] };
+    const allAnswers = open?.questionsAndAnswers.flatMap(({ answer }) => answer ?? []) ?? instance.answers;
+    const moved = form ? this.findMovedRepeats({ ...instance, answers: allAnswers }, record, form) : [];
+    const answers = instance.answers ?? [];
+    const placed = withOthersFiles(moveAnswers(answers, moved), record.answers ?? []);
+    const isAsBefore = placed.every((answer, index) => answer === answers[index]);
+    return { instance: isAsBefore ? instance : { ...instance, answers: placed }, moved };
+  }
+
+  /** A page may show a repeat more, which is still empty. */
+  private findMovedRepeats(instance: FormInstance, record: FormInstance, form: Form): MovedRepeat[] {
     const { selectedFormAndInstance: shown } = this.store.getState().formState;
     const rows = shown && isSameInstance(shown, instance) ? shown.questionsAndAnswers : [];
     return findMovedRepeats(form, instance.answers ?? [], record.answers ?? [], rows);
@@ -101,15 +111,18 @@ export class SharedForms {
     );
   }
 
-  /** A form whose first reply was lost is found by its moment: its id has not come back either. */
-  private load(instance: FormInstance, limit: number): Observable<FormInstance | DeletedInstance | null> {
+  /**
+   * Null while there is no news, undefined for a form that is not there yet. One whose first reply was lost is found by
+   * its moment: its id has not come back either.
+   */
+  private load(instance: FormInstance, limit: number): Observable<FormInstance | DeletedInstance | null | undefined> {
     const { answerDate, formId, formInstanceId, organisationId } = instance;
     if (formInstanceId) return this.formService.loadFormInstanceDetail(formInstanceId, limit);
     const periodStart = String(Number(answerDate) - SECOND);
     const periodEnd = String(Number(answerDate) + SECOND);
     return this.formService
-      .loadFormInstanceList({ organisationId: organisationId!, periodStart, periodEnd, formId })
-      .pipe(map(loaded => findInstance(loaded, instance) ?? null));
+      .loadFormInstanceList({ organisationId: organisationId!, periodStart, periodEnd, formId }, limit)
+      .pipe(map(loaded => loaded && findInstance(loaded, instance)));
   }
 }
 

@@ -3,7 +3,7 @@ import { Network } from '@capacitor/network';
 import { ignoreElements, tap } from 'rxjs';
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { type AppOnPhone, organisationId, startAppOnPhone } from '../../../testing/app-on-phone';
-import { formServer } from '../../../testing/form-server';
+import { formServer, type Outcome } from '../../../testing/form-server';
 import { phone } from '../../../testing/phone';
 import { randomNumbers } from '../../../testing/random';
 import type { Equipment } from '../../equipment/equipment';
@@ -33,6 +33,7 @@ declare const process: { env: { SEED?: string; ROUNDS?: string } };
 const TURNS = 40;
 const SECOND = 1000;
 const ID = 500;
+const silences: Outcome[] = ['refused', 'unreachable', 'reply never comes'];
 const equipment = [1, 2].map(plantId => ({ plantId, name: `Fridge ${plantId}`, plantCategoryId: 9 }) as Equipment);
 
 const question = (questionId: number, answerType: string, more: Partial<Question> = {}): Question => ({
@@ -167,9 +168,15 @@ it.each(seeds)('keeps what two people did to one form (seed %i)', { timeout: 20_
   formServer.forms = [{ ...common, formInstanceId: ID, localId: 7, whenCreatedInMobile: 7, answers: [] }];
   const people = [await start(1), await start(2)];
   let person = people[0];
-  formServer.outcome = () => (person.isConnected ? 'answered' : 'unreachable');
   const isSlow = chance(0.5);
-  formServer.travel = () => new Promise(resolve => setTimeout(resolve, random() * (isSlow ? 1.3 : 0.1) * SECOND));
+  /** What becomes of each question, for as long as a turn lasts. */
+  let silence: Outcome | null = null;
+  // without an answer to what the server has, nothing goes out; others arrive before anybody gives up on them
+  formServer.outcome = (_, body) => {
+    if (!person.isConnected) return 'unreachable';
+    return !body && silence ? silence : 'answered';
+  };
+  formServer.travel = () => new Promise(resolve => setTimeout(resolve, random() * (isSlow ? 4.5 : 0.1) * SECOND));
 
   const open = () => person.app.store.getState().formState.selectedFormAndInstance;
   const openForm = () =>
@@ -218,12 +225,12 @@ it.each(seeds)('keeps what two people did to one form (seed %i)', { timeout: 20_
     const shown = open();
     if (!shown || person.app.store.getState().formState.isSigning) return;
     person.changes.forEach(change => (change.isSigned = true));
-    const isSentNow = person.isConnected && !person.app.store.getState().offlineState.length;
     const hasAll = shown.numAnsweredQuestions >= shown.numMandatoryQuestions;
     person.app.formActions.saveDynamicFormWithAudit(person.staff, hasAll, null, null);
     // nothing can be tapped meanwhile
-    await pass(30 * SECOND);
-    person.signed = isSentNow ? { isComplete: isDone(expected, person.changes) } : {};
+    while (person.app.store.getState().formState.isSigning) await pass(SECOND);
+    const waits = person.app.store.getState().offlineState.length;
+    person.signed = waits ? {} : { isComplete: isDone(expected, person.changes) };
   };
   const leave = () => void person.app.formActions.unselectFormAndInstance();
   const setOnline = async (isOnline: boolean) => {
@@ -261,13 +268,14 @@ it.each(seeds)('keeps what two people did to one form (seed %i)', { timeout: 20_
     if (signed) isComplete = signed.isComplete ?? isDone(expected, new Map());
     Object.assign(person, { changes: new Map(), signed: undefined });
   };
-  /** Until everything has ended that is under way, and what was read of the form is old. */
+  /** Until everything has ended that is under way. */
   const rest = async () => {
-    await pass(60 * SECOND);
+    await pass(300 * SECOND);
     noteArrival();
   };
-  const takeTurn = async (next: Person, steps: (() => unknown)[]) => {
+  const takeTurn = async (next: Person, steps: (() => unknown)[], isHeard = true) => {
     person = next;
+    silence = isHeard ? null : oneOf(silences);
     await become(person);
     for (const step of steps) {
       await step();
@@ -285,6 +293,7 @@ it.each(seeds)('keeps what two people did to one form (seed %i)', { timeout: 20_
     await takeTurn(
       oneOf(people),
       Array.from({ length: 1 + Math.floor(random() * 5) }, () => oneOf(moves)),
+      chance(0.8),
     );
   }
   for (const last of people) await takeTurn(last, [leave, () => setOnline(true)]);

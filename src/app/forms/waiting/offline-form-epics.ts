@@ -26,6 +26,7 @@ import type { FormInstance } from '../engine/form';
 import { findInstance, mergeInstances } from '../engine/instance-identity';
 import { isDateInRange } from '../engine/scheduled-forms';
 import { OfflineUpload } from './offline-upload';
+import { formsToUpload } from './upload-times';
 
 const formInstanceChanges = [
   'FORM_INSTANCE_LIST_LOADED',
@@ -88,12 +89,12 @@ export class OfflineFormEpics {
     );
 
   private tellOfUpload(count: number, isQuiet: boolean, wanted?: FormInstance): void {
-    if (!isQuiet) setTimeout(() => this.appActions.hideLoading('offline-form-epics uploadOfflineData'), 1500);
+    if (!isQuiet) setTimeout(() => this.hideUpload(), 1500);
     if (count) {
       const all = `${count} form(s) have been uploaded to the server.`;
       this.appActions.showToastMessage(wanted ? `${wanted.formName} is uploaded` : all);
       this.eventService.offlineFormUploadedEvent.emit(true);
-    } else if (!isQuiet && this.store.getState().offlineState.length) {
+    } else if (!isQuiet && formsToUpload(this.store.getState()).length) {
       this.appActions.showToastMessage(UPLOAD_PROBLEM);
     }
   }
@@ -101,7 +102,7 @@ export class OfflineFormEpics {
   private reportUploadFailure(error: Error, isQuiet: boolean) {
     Logger.log(LogLevel.ERROR, 'offline-form-epics', 'uploadOfflineData', 'catching error:', error);
     if (isQuiet) return this.appActions.offlineUploadError(error.message);
-    this.appActions.hideLoading();
+    this.hideUpload();
     this.eventService.throwErrorEvent.emit(error);
     const { isForeground } = this.store.getState();
     if (error instanceof TimeoutError || error instanceof HttpErrorResponse) {
@@ -111,6 +112,12 @@ export class OfflineFormEpics {
     const message = error.message || 'There was an error uploading locally saved forms';
     if (isForeground) this.appActions.showAlertMessage(message);
     return this.appActions.offlineUploadError(message);
+  }
+
+  /** The list of saved forms covers itself while one of them goes up. */
+  private hideUpload(): void {
+    this.appActions.showUpload(false);
+    this.appActions.hideLoading('offline-form-epics uploadOfflineData');
   }
 
   /** The list that the device keeps after a change; nothing when it keeps the one it has. */

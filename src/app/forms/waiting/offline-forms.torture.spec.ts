@@ -86,8 +86,6 @@ it.each(seeds)(
     formServer.reset();
     const papers = Array.from({ length: FORMS }, (_, index) => newPaper(`Form ${index}`));
     others = [];
-    // where the server does not show its records, an action may be made twice
-    const canLook = chance(0.7);
     let time = 0;
     vi.spyOn(Date, 'now').mockImplementation(() => (time += 1));
 
@@ -134,7 +132,7 @@ it.each(seeds)(
       }
       if (chance(0.25)) void fillIn(oneOf(papers));
       if (chance(0.25)) answerElsewhere(oneOf(papers));
-      const outcome = (body || !canLook) && chance(0.25) ? oneOf(faults) : 'answered';
+      const outcome = chance(0.25) ? oneOf(faults) : 'answered';
       if (outcome === 'reply never comes') {
         // some would rather close the app than wait
         const givesUp = chance(0.3);
@@ -166,7 +164,7 @@ it.each(seeds)(
     await start('wifi');
     expect([...phone.files.keys()].filter(path => path.startsWith('file:///app/'))).toEqual([]);
     expect(phone.database.exec('SELECT * FROM FORM_INSTANCE')).toEqual([]);
-    papers.forEach(paper => expectOnServer(paper, canLook));
+    papers.forEach(expectOnServer);
     expect(formServer.forms.filter(({ formName }) => formName === OTHER)).toEqual(others);
   },
 );
@@ -303,7 +301,7 @@ function expectSomewhere({ store }: AppOnPhone, { name, saved, sent }: Paper): v
   expect(newest, `newest change of ${name}`).toBeGreaterThanOrEqual(Math.max(saved, sent));
 }
 
-function expectOnServer({ name, tried, saved, sent, additions, doubtful, elsewhere }: Paper, canLook: boolean): void {
+function expectOnServer({ name, tried, saved, sent, additions, doubtful, elsewhere }: Paper): void {
   const forms = formServer.forms.filter(({ formName }) => formName === name);
   expect(forms.length, `copies of ${name}`).toBeOneOf(saved || sent ? [1] : [0, 1]);
   if (!forms.length) return;
@@ -311,8 +309,7 @@ function expectOnServer({ name, tried, saved, sent, additions, doubtful, elsewhe
   const number = textOf(forms[0], TEXT);
   const newest = Math.max(saved, sent);
   expect(number >= newest && number <= tried, `${name} has change ${number} of ${newest} to ${tried}`).toBe(true);
-  const actions = formServer.actionsOf(forms[0]);
-  const shown = [...formServer.photosOf(forms[0]), ...(canLook ? actions : new Set(actions))];
+  const shown = [...formServer.photosOf(forms[0]), ...formServer.actionsOf(forms[0])];
   expect(new Set(shown).size, `photos and actions of ${name}, each once: ${shown}`).toBe(shown.length);
   const certain = (list: Iterable<string | undefined>) => [...list].filter(one => !doubtful.has(one!)).sort();
   expect(certain(shown), `photos and actions of ${name}`).toEqual(certain(additions));

@@ -65,6 +65,23 @@ it('marks a form that is refused and goes on; what was sent of it is not sent ag
   expect(uploads).toBe(3);
 });
 
+it('sends a form last whose record does not come, and then waits longer for it', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  formServer.forms = [form(1, { formInstanceId: 500 })];
+  await app.waitingForms.save(form(1, { formInstanceId: 500, isComplete: true }));
+  await app.waitingForms.save(form(2));
+  const order: string[] = [];
+  formServer.outcome = (path, body) => {
+    if (body) order.push((body as FormInstance[])[0].formName!);
+    const isMissing = path.endsWith('/detail') && !order.length;
+    if (isMissing) setTimeout(() => vi.advanceTimersByTime(20_000));
+    return isMissing ? 'reply never comes' : 'answered';
+  };
+  expect(await app.offlineUpload.upload()).toBe(2);
+  vi.useRealTimers();
+  expect(order).toEqual(['Form 2', 'Form 1']);
+});
+
 it('finds a photo after an update of the app has moved its folder, and says when one is gone', async () => {
   phone.files.set('file:///app/1.jpeg', 'hose');
   await app.waitingForms.save(form(1, photos('file:///old/place/1.jpeg', 'file:///old/place/2.jpeg')));

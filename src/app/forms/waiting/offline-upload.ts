@@ -1,17 +1,15 @@
 import { inject, Injectable } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import { catchError, defer, of, timeout } from 'rxjs';
-import { attachmentOf, findPhoto, ownerOfFiles } from '../engine/answer-files';
+import { attachmentOf, findPhoto, ownerOfFiles, withServerFiles } from '../engine/answer-files';
 import { mergeAnswers } from '../engine/answers';
 import { createAuditEntry, withAuditEntry } from '../engine/audit-entry';
 import type { Answer, AnswerAttachment, Form, FormInstance } from '../engine/form';
 import { FormActions } from '../engine/form-actions';
 import { isSameInstance } from '../engine/instance-identity';
-import { describeOthers, withOthersFiles, withoutMarks } from '../engine/form-merge';
+import { describeOthers, withoutMarks } from '../engine/form-merge';
 import { FormService } from '../engine/form-service';
-import { moveAnswers } from '../engine/others-repeats';
 import { askingForMissing } from '../engine/requested-actions';
-import { SharedForms } from '../engine/shared-forms';
+import { FormGoneError, NoNewsError, SharedForms } from '../engine/shared-forms';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
 import { replyUnless, workWhileSignedIn } from '../../store/while-signed-in';
@@ -21,9 +19,9 @@ import type { WaitingForm } from './form-instance-table';
 import { Logger, LogLevel } from '../../services/logger';
 import { NetworkService } from '../../services/network-service';
 import { Turns } from '../../services/turns';
+import { formsToUpload } from './upload-times';
 import { WaitingForms } from './waiting-forms';
 
-const OVERLAY_MS = 180_000;
 /**
  * A request that is never answered must not keep the forms behind it waiting for ever. Nobody waits for these, so that a
  * photo may take its time on a slow line, where it would otherwise never go up.
@@ -31,6 +29,8 @@ const OVERLAY_MS = 180_000;
 const FILE_LIMIT_MS = 60_000;
 const SAVE_LIMIT_MS = 180_000;
 const RECORD_LIMIT_MS = 20_000;
+/** For a form that goes last, and keeps no other waiting. */
+const LATE_RECORD_LIMIT_MS = 60_000;
 
 /**
  * Sends the forms that wait on this phone, one after the other and each with its files. What has been sent of a form is
@@ -46,7 +46,6 @@ export class OfflineUpload {
   private readonly networkService = inject(NetworkService);
   private readonly sharedForms = inject(SharedForms);
   private readonly store = inject(AppStore);
-  private readonly translate = inject(TranslateService);
   private readonly waitingForms = inject(WaitingForms);
 
   /** No form is ever sent by two runs at once. */
@@ -61,15 +60,10 @@ export class OfflineUpload {
   }
 
   private async uploadAll(signal: AbortSignal, isQuiet: boolean, wanted?: FormInstance): Promise<number> {
-    const organisationId = this.store.getState().organisationState?.organisationId;
-    const waiting = (await this.waitingForms.load()).filter(
-      instance => instance.organisationId === organisationId && (!wanted || isSameInstance(instance, wanted)),
-    );
+    await this.waitingForms.load();
+    const waiting = formsToUpload(this.store.getState()).filter(form => !wanted || isSameInstance(form, wanted));
     if (!waiting.length) return 0;
-    if (!isQuiet) {
-      const label = this.translate.instant('networkService.offlineUploadingToServer');
-      this.appActions.showLoadingWithMessageAndTime(label, OVERLAY_MS);
-    }
+    if (!isQuiet) this.appActions.showUpload(true);
 
     // one that has failed before may fail again, so it holds up no other
     const queue = waiting.toSorted((one, other) => Number(!!one.failedToUpload) - Number(!!other.failedToUpload));
@@ -79,11 +73,10 @@ export class OfflineUpload {
       if (signal.aborted || !this.store.getState().networkStatus) break;
       const outcome = await this.uploadForm(instance, signal);
       if (outcome === 'uploaded') count += 1;
-      // it was saved again while it went up
-      if (outcome === 'changed') queue.push(instance);
+      if (outcome === 'once more') queue.push(instance);
     }
     const news = this.news.splice(0);
-    if (news.length && !signal.aborted) this.appActions.showAlertMessage(news.join('\n\n'));
+    if (news.length && !signal.aborted) this.appActions.showAlertMessage(news.join('\n\n'), 'News of your forms');
     return count;
   }
 
@@ -104,12 +97,20 @@ export class OfflineUpload {
       // the server could not tell what it has
       if (!compared || !this.store.getState().networkStatus) return 'waits';
       // saved again meanwhile, perhaps with new files
-      if (compared.form.whenAddedTime !== form.whenAddedTime) return 'changed';
+      if (compared.form.whenAddedTime !== form.whenAddedTime) return 'once more';
       ({ form } = compared);
       return await this.sendForm(compared, signal);
     } catch (error) {
       Logger.log(LogLevel.ERROR, 'offline-upload', 'uploadForm', 'unable to upload form instance', error);
-      if (form) await this.keep({ ...form, instance: { ...form.instance, failedToUpload: true } });
+      if (!form) return 'waits';
+      const { instance } = form;
+      if (error instanceof FormGoneError) {
+        this.news.push(error.advice);
+        await this.keep({ ...form, instance: { ...instance, whenDeleted: Date.now() } });
+        return 'waits';
+      }
+      await this.keep({ ...form, instance: { ...instance, failedToUpload: true } });
+      if (error instanceof NoNewsError && !instance.failedToUpload) return 'once more';
     }
     return 'waits';
   }
@@ -132,31 +133,27 @@ export class OfflineUpload {
     return this.settle(form, { ...saved, answers: mergeAnswers(known ?? [], saved.answers ?? []) });
   }
 
-  /** With what the server has of it, from which its new repeats keep apart. */
+  /** With what the server has of it; nothing when the form is gone. */
   private async compare(form: WaitingForm, signal: AbortSignal): Promise<ComparedForm | undefined> {
     const { instance } = form;
-    const record = await this.sharedForms.read(instance, signal, RECORD_LIMIT_MS);
-    const definition = record && (await this.findForm(instance, signal));
-    const answers = instance.answers ?? [];
-    if (!definition || !this.sharedForms.isShared(instance, definition)) return { form, record, definition };
-    const theirs = record.answers ?? [];
-    const moved = this.sharedForms.findMovedRepeats(instance, record, definition);
-    const prepared = withOthersFiles(moveAnswers(answers, moved), theirs);
-    if (prepared.every((answer, index) => answer === answers[index])) return { form, record, definition };
-    const placed = { ...form, instance: { ...instance, answers: prepared } };
-    if (await this.keep(placed)) {
-      if (moved.length) this.formActions.repeatsMoved(instance, moved);
-      return { form: placed, record, definition };
+    const inUse = this.store.getState().formState.availableForms?.find(({ formId }) => formId === instance.formId);
+    const limit = instance.failedToUpload ? LATE_RECORD_LIMIT_MS : RECORD_LIMIT_MS;
+    const record = await this.sharedForms.read(instance, inUse, signal, limit);
+    const definition = inUse ?? (record && (await this.findFormerForm(instance, signal)));
+    const placed = this.sharedForms.place(instance, record, definition);
+    if (placed.instance === instance) return { form, record, definition };
+    const kept = await this.keep({ ...form, instance: placed.instance });
+    if (kept) {
+      if (placed.moved.length) this.formActions.repeatsMoved(instance, placed.moved);
+      return { form: kept, record, definition };
     }
     const newer = await this.waitingForms.find(instance);
     return newer && this.compare(newer, signal);
   }
 
-  /** Also one that is no longer in use. */
-  private async findForm({ formId, organisationId }: FormInstance, signal: AbortSignal): Promise<Form | null> {
-    const held = this.store.getState().formState.availableForms?.find(form => form.formId === formId);
+  private findFormerForm({ formId, organisationId }: FormInstance, signal: AbortSignal): Promise<Form | null> {
     const form$ = this.formService.retrieveFormDetail(formId, organisationId ?? undefined);
-    return held ?? replyUnless(signal, form$.pipe(catchError(() => of(null))));
+    return replyUnless(signal, form$.pipe(catchError(() => of(null))));
   }
 
   /**
@@ -209,9 +206,8 @@ export class OfflineUpload {
     const url = `${this.networkService.serverUrl}/api/formInstances/saveAll`;
     const answers = instance.answers?.filter(({ isFromServer }) => !isFromServer);
     const reply$ = this.networkService.post<FormInstance[]>(url, [withoutMarks({ ...instance, answers })]);
-    return (await replyUnless(signal, reply$.pipe(timeout(SAVE_LIMIT_MS))))?.find(
-      ({ formInstanceId }) => formInstanceId,
-    );
+    const saved = await replyUnless(signal, reply$.pipe(timeout(SAVE_LIMIT_MS)));
+    return saved?.map(withServerFiles).find(({ formInstanceId }) => formInstanceId);
   }
 
   private async settle(sent: WaitingForm, saved: FormInstance): Promise<Outcome> {
@@ -229,11 +225,12 @@ export class OfflineUpload {
     const newer = await this.waitingForms.find(sent.instance);
     if (!newer) return 'waits';
     await this.keep({ ...newer, instance: { ...newer.instance, formInstanceId: saved.formInstanceId } });
-    return 'changed';
+    return 'once more';
   }
 }
 
-type Outcome = 'uploaded' | 'changed' | 'waits';
+/** Those that were saved again meanwhile, or whose record did not come, go last. */
+type Outcome = 'uploaded' | 'once more' | 'waits';
 
 interface ComparedForm {
   form: WaitingForm;

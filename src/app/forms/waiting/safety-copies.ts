@@ -7,14 +7,11 @@ import { DEVICE_FOLDER, listFiles } from '../../services/device-files';
 const FOLDER = 'forms-being-sent';
 const place = (name: string) => ({ path: `${FOLDER}/${name}`, directory: DEVICE_FOLDER });
 
-/** Answers the copy's name. */
-export async function writeCopy(text: string): Promise<string> {
-  const name = crypto.randomUUID();
+export async function writeCopy(name: string, text: string): Promise<void> {
   await Filesystem.writeFile({ ...place(name), data: text, encoding: Encoding.UTF8, recursive: true });
-  return name;
 }
 
-/** By name. */
+/** By name: they are numbered as they are written. */
 export async function readCopies(): Promise<Map<string, string>> {
   const copies = new Map<string, string>();
   for (const name of await listFiles(FOLDER)) {

@@ -18,11 +18,13 @@ export const canUpload = ({ formState, loginState, networkStatus, organisationSt
 const isAtRest = (state: AppState) =>
   canUpload(state) && !state.offlineUploadInProgress && UPLOAD_PAGES.includes(state.currentPage ?? '');
 
-const countToUpload = (state: AppState) =>
-  canUpload(state)
-    ? state.offlineState.filter(({ organisationId }) => organisationId === state.organisationState!.organisationId)
-        .length
-    : 0;
+/** Those that somebody has deleted on the server stay, but go nowhere. */
+export const formsToUpload = ({ offlineState, organisationState }: AppState) =>
+  offlineState.filter(
+    ({ organisationId, whenDeleted }) => !whenDeleted && organisationId === organisationState?.organisationId,
+  );
+
+const countToUpload = (state: AppState) => (canUpload(state) ? formsToUpload(state).length : 0);
 
 /** When the forms that wait on the phone go up by themselves. */
 @Injectable({ providedIn: 'root' })

@@ -1,9 +1,9 @@
 import { inject, Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { mergeAnswers } from '../engine/answers';
-import type { FormInstance } from '../engine/form';
+import { withFilesOnDevice } from '../engine/answer-files';
+import type { FormAndInstance, FormInstance } from '../engine/form';
 import { withFormerChanges } from '../engine/form-merge';
-import { FormsBeingSaved } from '../engine/forms-being-saved';
 import { findInstance, freeLocalId, isSameInstance, putInstance } from '../engine/instance-identity';
 import { rowKeyOfAnswer } from '../engine/question-rows';
 import { savedAnswersOf } from '../engine/saved-instance';
@@ -13,11 +13,23 @@ import { FormInstanceTable, type WaitingForm } from './form-instance-table';
 import { Logger, LogLevel } from '../../services/logger';
 import { Turns } from '../../services/turns';
 
-/** A form whose save an earlier run of the app has not ended. */
+/** What an earlier run of the app has not sent of a form. */
 interface InterruptedSave {
   copy: string;
   instance: FormInstance;
 }
+
+/** The form as it waits on a phone, its new files among the app's own. */
+export const asWaiting = (instance: FormInstance, signal: AbortSignal): Promise<FormInstance> =>
+  withFilesOnDevice(
+    {
+      ...instance,
+      isModifiedInOfflineMode: true,
+      isSavedOffline: true,
+      answerDate: instance.answerDate || String(Date.now()),
+    },
+    signal,
+  );
 
 /**
  * The forms that wait on this phone for their upload, each once and with its newest answers; the state mirrors them.
@@ -26,7 +38,6 @@ interface InterruptedSave {
 @Injectable({ providedIn: 'root' })
 export class WaitingForms {
   private readonly appActions = inject(AppActions);
-  private readonly formsBeingSaved = inject(FormsBeingSaved);
   private readonly store = inject(AppStore);
   private readonly table = inject(FormInstanceTable);
 
@@ -37,8 +48,9 @@ export class WaitingForms {
   private readonly keys = new WeakMap<FormInstance, number>();
   /** Those that have not found room in the table yet. */
   private interrupted: InterruptedSave[] = [];
-  /** Of the forms that are on their way to the server, by name. */
+  /** Of the forms that are on their way to the server. */
   private readonly copies = new Set<string>();
+  private lastCopy = 0;
 
   /** At start-up; false when this phone cannot keep forms. */
   async open(): Promise<boolean> {
@@ -61,29 +73,37 @@ export class WaitingForms {
     return !!findInstance(this.list, instance);
   }
 
-  /** Keeps a form while it is sent, in case the app is closed before the server has it. Answers the copy's name. */
-  keepCopy(instance: FormInstance, signal?: AbortSignal): Promise<string> {
+  /**
+   * Keeps what saves of a form are about to send, one after the other, in case the app is closed before the server has
+   * it. Answers the name of the copy, which takes the place of the former one.
+   */
+  keepCopy(
+    saves: readonly FormInstance[],
+    signal: AbortSignal,
+    open?: FormAndInstance,
+    former?: string,
+  ): Promise<string | undefined> {
     return this.turns.take(async () => {
-      signal?.throwIfAborted();
+      signal.throwIfAborted();
       // the copies of an earlier run are told from this one by being read first
       if (!this.list) await this.readTable();
-      const { writeCopy } = await import('./safety-copies');
-      const copy = await writeCopy(JSON.stringify(this.withAllAnswers(instance)));
-      this.copies.add(copy);
+      const files = await import('./safety-copies');
+      let copy: string | undefined;
+      if (saves.length) {
+        const interrupted = this.interrupted.find(({ instance }) => isSameInstance(instance, saves[0]));
+        const unsent = saves.reduce((kept, save) => this.withAllAnswers(save, open, kept), interrupted?.instance);
+        copy = String((this.lastCopy += 1));
+        await files.writeCopy(copy, JSON.stringify(unsent));
+        this.copies.add(copy);
+      }
+      // a sign-out may have taken it away already
+      if (former && this.copies.delete(former)) await files.removeCopy(former);
       return copy;
     });
   }
 
-  /** Once the server has the form, or it waits here. */
-  async removeCopy(copy: string): Promise<void> {
-    // a sign-out has taken it away already
-    if (!this.copies.delete(copy)) return;
-    const { removeCopy } = await import('./safety-copies');
-    await removeCopy(copy);
-  }
-
   /** Keeps a form, which may bring only its new answers, and answers it whole. */
-  save(instance: FormInstance, signal?: AbortSignal): Promise<FormInstance> {
+  save(instance: FormInstance, signal?: AbortSignal, open?: FormAndInstance): Promise<FormInstance> {
     return this.turns.take(async () => {
       signal?.throwIfAborted();
       const isInterrupted = () => this.interrupted.some(save => isSameInstance(save.instance, instance));
@@ -91,7 +111,7 @@ export class WaitingForms {
       // its older answers would follow these
       if (isInterrupted()) throw new Error('There is no room for the form');
       const former = await this.findRow(instance);
-      return this.put(this.withAllAnswers(instance, former?.instance), former);
+      return this.put(this.withAllAnswers(instance, open, former?.instance), former);
     });
   }
 
@@ -137,7 +157,10 @@ export class WaitingForms {
 
   private async readTable(): Promise<FormInstance[]> {
     const forms = await this.table.read();
-    if (!this.list && Capacitor.isNativePlatform()) this.interrupted = await readInterrupted();
+    if (!this.list && Capacitor.isNativePlatform()) {
+      this.interrupted = await readInterrupted();
+      this.lastCopy = Math.max(0, ...this.interrupted.map(({ copy }) => Number(copy)));
+    }
     forms.forEach(({ key, instance }) => this.keys.set(instance, key));
     this.list = forms.map(({ instance }) => instance);
     for (const save of this.interrupted) {
@@ -156,17 +179,21 @@ export class WaitingForms {
 
   /** From now on the form waits like the others. */
   private async recover(save: InterruptedSave): Promise<void> {
-    // the save may have come as far as the table
-    if (!findInstance(this.list, save.instance)) await this.put(save.instance);
+    // earlier saves may have come as far as the table
+    const former = await this.findRow(save.instance);
+    const answers = save.instance.answers?.filter(({ isFromServer }) => !isFromServer);
+    const waiting = former
+      ? this.withAllAnswers({ ...save.instance, answers }, undefined, former.instance)
+      : save.instance;
+    await this.put(waiting, former);
     this.interrupted = this.interrupted.filter(other => other !== save);
     const { removeCopy } = await import('./safety-copies');
     await removeCopy(save.copy);
   }
 
-  /** Marks the answers that were not changed here. */
-  private withAllAnswers(instance: FormInstance, former?: FormInstance): FormInstance {
+  /** The form with what is new of it in a save, also after a former one. Marks the answers that were not changed here. */
+  private withAllAnswers(instance: FormInstance, open?: FormAndInstance, former?: FormInstance): FormInstance {
     const loaded = findInstance(this.store.getState().formState.formInstances, instance);
-    const open = this.formsBeingSaved.find(instance);
     // the list is empty while a site's forms load
     const known = loaded?.answers ?? (open ? savedAnswersOf(open) : []);
     const unchanged = known.map(answer => ({ ...answer, isFromServer: !!answer.answerId }));
@@ -175,8 +202,11 @@ export class WaitingForms {
       ...withFormerChanges(waiting.get(rowKeyOfAnswer(answer)), answer),
       isFromServer: undefined,
     }));
+    // single answers do not undo a signature that waits
+    const signature = former?.isSignedHere && instance.isSignedHere === false ? signatureOf(former) : {};
     return {
       ...instance,
+      ...signature,
       isSignedHere: former?.isSignedHere || instance.isSignedHere,
       notesBefore: instance.notesBefore ?? former?.notesBefore,
       formInstanceId: instance.formInstanceId || former?.formInstanceId || loaded?.formInstanceId,
@@ -212,23 +242,36 @@ export class WaitingForms {
   }
 }
 
+const signatureOf = ({ isComplete, lastModifiedByStaffId, latitude, longitude }: FormInstance) => ({
+  isComplete,
+  lastModifiedByStaffId,
+  latitude,
+  longitude,
+});
+
+/** The newest copy of a form holds all that was unsent of it, unless the app was closed while it was written. */
 async function readInterrupted(): Promise<InterruptedSave[]> {
+  const saves: InterruptedSave[] = [];
   try {
-    const { readCopies } = await import('./safety-copies');
-    return [...(await readCopies())].flatMap(([copy, text]) => parse(copy, text) ?? []);
+    const { readCopies, removeCopy } = await import('./safety-copies');
+    const copies = [...(await readCopies())].sort(([one], [other]) => Number(other) - Number(one));
+    for (const [copy, text] of copies) {
+      const instance = parse(copy, text);
+      if (!instance || saves.some(newer => isSameInstance(newer.instance, instance))) await removeCopy(copy);
+      else saves.push({ copy, instance });
+    }
   } catch (error) {
     // the forms in the table can still go up
     Logger.log(LogLevel.ERROR, 'waiting-forms', 'readInterrupted', error);
-    return [];
   }
+  return saves;
 }
 
-function parse(copy: string, text: string): InterruptedSave | undefined {
+function parse(copy: string, text: string): FormInstance | undefined {
   try {
-    return { copy, instance: JSON.parse(text) };
+    return JSON.parse(text);
   } catch (error) {
-    // closed while the copy was written, before anything was sent
-    Logger.log(LogLevel.WARN, 'waiting-forms', 'parse', 'a copy is not whole', error);
+    Logger.log(LogLevel.WARN, 'waiting-forms', 'parse', 'a copy is not whole', copy, error);
     return undefined;
   }
 }
