@@ -19,7 +19,7 @@ import { ApprovalStepComponent } from './approval-step.component';
 import { WorkflowActions } from './workflow-actions';
 import { WorkflowCardComponent } from './workflow-card.component';
 import { WorkflowChanges } from './workflow-changes';
-import { unsentFormsOf, type WorkflowContainer } from './workflow-container';
+import { isToBeSubmitted, type WorkflowContainer } from './workflow-container';
 import { durationBetween } from './workflow-duration';
 import type { WorkflowFact } from './workflow-facts';
 import { workflowIcon } from './workflow-message';
@@ -120,7 +120,7 @@ export class WorkflowApprovalSettingsPage {
   private isAnswered = false;
 
   constructor() {
-    // also one that is known: with the signature, it has come to wait for this page, and the device is to know that
+    // the signature has changed also one that is known, and Saved Forms goes by the device's copy
     void this.load(this.container() && PATIENCE_MS);
   }
 
@@ -128,7 +128,7 @@ export class WorkflowApprovalSettingsPage {
     const { formInstanceDetail: form } = this.saved;
     if (this.isAnswered || !form || !this.store.getState().userState.user) return;
     const container = this.container();
-    if (container && !unsentFormsOf(container).includes(form.formInstanceId)) return;
+    if (container && !isToBeSubmitted(container, form.formInstanceId)) return;
     const message =
       'Nobody has been asked to approve this form yet. To send it, open it in Saved Forms and save it again.';
     void this.popUpService.showAlert({ header: 'Not sent for approval', message, buttons: ['Ok'] });

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import type { NavigationExtras } from '@angular/router';
+import { type NavigationExtras, Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
@@ -41,32 +41,38 @@ export class FormOpening {
   private readonly formActions = inject(FormActions);
   private readonly formService = inject(FormService);
   private readonly navController = inject(NavController);
+  private readonly router = inject(Router);
   private readonly signedForms = inject(SignedForms);
   private readonly store = inject(AppStore);
   private readonly workflowActions = inject(WorkflowActions);
 
-  /** Stands for what was asked for last. */
-  private latest = {};
+  /** A signed one of which nobody knows yet how it may be opened. */
+  private awaited: FormOrInstance | null = null;
 
   /** A signed one may only be read once it is approved, and is sent first where nobody was asked to approve it. */
   async open(form: FormOrInstance, opening: Opening = {}): Promise<boolean> {
-    const request = (this.latest = {});
     const { formInstanceId, isComplete, localId, workflowContainerId } = form;
+    // a second tap
+    if (this.awaited && formInstanceId === this.awaited.formInstanceId && localId === this.awaited.localId)
+      return false;
+    this.awaited = null;
     const isToFillIn = opening.page === undefined || opening.page === 'dynamic-form';
     if (!isComplete || !isToFillIn) return this.show(form, opening);
     const waiting = this.signedForms.findToSend({ formInstanceId, localId: localId ?? undefined });
     if (!waiting && !workflowContainerId) return this.show(form, opening);
 
-    const { currentPage } = this.store.getState();
+    this.awaited = form;
+    const { url } = this.router;
     this.appActions.showLoading();
     const { isLocked, isSignedIn, sent } = await workWhileSignedIn(this.store, async signal => {
       const sent = waiting && (await this.signedForms.send(waiting));
       const isLocked = !sent && (await this.signedForms.isLocked(form));
       return { isLocked, isSignedIn: !signal.aborted, sent };
     });
-    // after a second tap, its own wait goes on
-    if (this.latest !== request) return false;
-    if (!isSignedIn || this.store.getState().currentPage !== currentPage) {
+    // the user has gone on to another one, or elsewhere
+    if (this.awaited !== form) return false;
+    this.awaited = null;
+    if (!isSignedIn || this.router.url !== url) {
       this.appActions.hideLoading();
       return false;
     }
