@@ -29,8 +29,8 @@ export class OpenFormBehindAction {
       : findById(formState.formInstances ?? [], id);
     const now = this.store.getState();
     if (now.userState.user?.userId !== userState.user?.userId) return;
-    // after a long wait, the user may be filling in another form
-    if (now.currentPage === 'formPage' && currentPage !== 'formPage') return void this.appActions.hideLoading();
+    // after a long wait, the user may be at another form, or at this one after the first tap of two
+    if (now.currentPage !== currentPage) return void this.appActions.hideLoading();
     if (!instance || isDeleted(instance)) {
       this.appActions.hideLoading();
       const reason = instance
