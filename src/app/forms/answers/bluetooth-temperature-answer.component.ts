@@ -23,6 +23,7 @@ import {
   parseProbeReading,
   type ProbeReadingValue,
   type RecordedTemperature,
+  roundTemperature,
   savedTemperatures,
   temperatureText,
   visibleTemperature,
@@ -174,7 +175,12 @@ export class BluetoothTemperatureAnswerComponent extends AnswerCommonComponent {
   }
 
   private addMeasurement(temperature: number, { isManual = false, isRunningValue = false }): void {
-    const measurement = { isSelected: true, epochTime: Date.now(), temperature, isManual };
+    const measurement = {
+      isSelected: true,
+      epochTime: Date.now(),
+      temperature: roundTemperature(temperature),
+      isManual,
+    };
     const mode = this.question.probeRecordingMode;
     const former = this.recordedTemperatures();
     this.recordedTemperatures.set(addMeasurement(former, measurement, mode, isRunningValue));

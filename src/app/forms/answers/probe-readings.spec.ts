@@ -1,6 +1,12 @@
 import { expect, test } from 'vitest';
 import { Configuration } from '../../store/configuration';
-import { addMeasurement, parseProbeReading, type RecordedTemperature, savedTemperatures } from './probe-readings';
+import {
+  addMeasurement,
+  isOutOfRange,
+  parseProbeReading,
+  type RecordedTemperature,
+  savedTemperatures,
+} from './probe-readings';
 
 const measurement = (temperature: number): RecordedTemperature => ({
   isSelected: true,
@@ -33,4 +39,11 @@ test('an earlier answer gives its readings back, and nonsense gives none', () =>
   for (const text of ['{"values":', '"78"', '{"values":7}', null]) {
     expect(savedTemperatures(parseProbeReading(text))).toEqual([]);
   }
+});
+
+test.each([
+  [74.96, false],
+  [74.94, true],
+])('a probe that reads %d°C is below 75: %s', (temperature, isBelow) => {
+  expect(isOutOfRange(temperature, { lowerWarning: 75 })).toBe(isBelow);
 });

@@ -22,8 +22,13 @@ export interface RecordedTemperature {
 
 type Limits = Partial<Pick<Question, 'lowerLimit' | 'upperLimit' | 'lowerWarning' | 'upperWarning'>>;
 
-const isOutside = (temperature: number, lower?: number | null, upper?: number | null) =>
-  temperature < (lower ?? -Infinity) || temperature > (upper ?? Infinity);
+/** As people read it: a probe's 74.96 °C is the 75.0 that they see, also for the limits. */
+export const roundTemperature = (temperature: number) => Number(temperature.toFixed(1));
+
+function isOutside(temperature: number, lower?: number | null, upper?: number | null): boolean {
+  const shown = roundTemperature(temperature);
+  return shown < (lower ?? -Infinity) || shown > (upper ?? Infinity);
+}
 
 /** Beyond what can be recorded by hand. */
 export const isOutOfLimit = (temperature: number, { lowerLimit, upperLimit }: Limits) =>
