@@ -20,6 +20,9 @@ export const PinModeEnum = {
 } as const;
 export type PinModeEnum = (typeof PinModeEnum)[keyof typeof PinModeEnum];
 
+/** In place of the name of somebody who has left. */
+export const NOT_ON_THE_LIST = 'Not on the staff list';
+
 export class StaffModel {
   static displayName(staff: Pick<Staff, 'firstName' | 'lastName'> | null | undefined): string {
     return [staff?.firstName, staff?.lastName].filter(Boolean).join(' ');

@@ -92,7 +92,7 @@ it.each([
   ['Multi-Choice - Multi Select', 'Heat|Lifting', 'Heat, Lifting'],
   ['Risk Matrix', '5|2', '10'],
   ['Capture Image/Video', null, 'None'],
-  ['Multi-select from Staff', '3,99', 'Ana Lee'],
+  ['Multi-select from Staff', '3,99', 'Ana Lee, Not on the staff list'],
   ['Action Control Measures - Select From', '#v2|12:Gloves|0:Mask: blue', 'Gloves, Mask: blue'],
   ['BTR', probe, 'Soup: 75°C, 80°C'],
   ['BTR', 'broken', 'broken'],

@@ -2,6 +2,7 @@ import { Component, computed, inject, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
 import dayjs from 'dayjs';
+import { NOT_ON_THE_LIST } from '../people/staff-model';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
 import { AvatarComponent } from '../ui/avatar.component';
@@ -107,7 +108,7 @@ export class TaskAssigneeComponent {
     if (person) return [person.firstName, person.lastName].filter(Boolean).join(' ');
     const { name, parentCategoryName } = this.assignment();
     if (!this.isUnknown()) return parentCategoryName ?? '';
-    return name || (this.staffList() ? 'Not on the staff list' : '');
+    return name || (this.staffList() ? NOT_ON_THE_LIST : '');
   });
   protected readonly secondLine = computed(() => {
     const date = this.dateToDisplay();

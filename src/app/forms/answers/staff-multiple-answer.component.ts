@@ -1,7 +1,8 @@
-import { Component, computed, inject, linkedSignal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { listStaff } from '../../people/listed-person';
 import { NoStaffComponent } from '../../people/no-staff.component';
 import type { Staff } from '../../people/staff';
+import { NOT_ON_THE_LIST } from '../../people/staff-model';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
 import { ChoiceListComponent } from '../../ui/choice-list.component';
@@ -38,16 +39,22 @@ import { TOO_MANY_SELECTIONS } from './too-many-selections';
 export class StaffMultipleAnswerComponent extends AnswerCommonComponent {
   private readonly appActions = inject(AppActions);
 
+  private readonly storedIds = idsIn(this.field.fieldData);
   private readonly staffList = inject(AppStore).selectSignal(state => state.staffState.staffList);
-  protected readonly people = computed(() => this.staffList() && listStaff(this.staffList()!));
-  /** In the order in which they were chosen, without those who have left. */
-  protected readonly selectedValues = linkedSignal<Staff[] | null, number[]>({
-    source: this.staffList,
-    computation: (staffList, previous) =>
-      (previous?.source ? previous.value : this.storedIds()).filter(id => findStaff(staffList, id)),
+  /** First those of the answer who have left since: they stay in it until somebody unticks them. */
+  protected readonly people = computed(() => {
+    const staffList = this.staffList();
+    if (!staffList) return null;
+    const leavers = this.storedIds.filter(id => !findStaff(staffList, id));
+    return [
+      ...leavers.map(id => ({ id, name: NOT_ON_THE_LIST, details: [], item: { staffId: id } })),
+      ...listStaff(staffList),
+    ];
   });
+  /** In the order in which they were chosen. */
+  protected readonly selectedValues = signal(this.storedIds);
 
-  protected onAnswerSelect({ staffId }: Staff): void {
+  protected onAnswerSelect({ staffId }: Pick<Staff, 'staffId'>): void {
     const chosen = this.selectedValues();
     const others = chosen.filter(id => id !== staffId);
     if (others.length === chosen.length && answerWillBecomeTooLong(chosen, String, staffId)) {
@@ -61,14 +68,13 @@ export class StaffMultipleAnswerComponent extends AnswerCommonComponent {
   protected update(): void {
     this.save(this.selectedValues().join(','));
   }
-
-  private storedIds(): number[] {
-    return [
-      ...new Set(
-        String(this.field.fieldData ?? '')
-          .split(',')
-          .map(Number),
-      ),
-    ];
-  }
 }
+
+const idsIn = (list: unknown): number[] => [
+  ...new Set(
+    String(list ?? '')
+      .split(',')
+      .map(Number)
+      .filter(id => id),
+  ),
+];

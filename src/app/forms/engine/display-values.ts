@@ -1,7 +1,7 @@
 import dayjs from 'dayjs';
 import type { Equipment } from '../../equipment/equipment';
 import type { Staff } from '../../people/staff';
-import { StaffModel } from '../../people/staff-model';
+import { NOT_ON_THE_LIST, StaffModel } from '../../people/staff-model';
 import { Configuration } from '../../store/configuration';
 import { findBy } from '../../store/find-by';
 import type { ProbeReadingValue } from '../answers/probe-readings';
@@ -44,7 +44,7 @@ export const madeOfText =
 
 export const choices = (separator: string) => madeOfText(text => text.replaceAll('|', separator));
 
-/** Of the staff whose ids the text lists; those who have left the list are left out. */
+/** Of the staff whose ids the text lists. Who has left was there all the same. */
 export const staffNames =
   (separator: string): ShowAnswer =>
   ({ answerText: text }, { staff }) =>
@@ -53,7 +53,8 @@ export const staffNames =
       .split(',')
       .flatMap(id => {
         const member = findStaff(staff, Number(id));
-        return member ? StaffModel.displayName(member) : [];
+        if (member) return StaffModel.displayName(member);
+        return staff ? NOT_ON_THE_LIST : [];
       })
       .join(separator);
 

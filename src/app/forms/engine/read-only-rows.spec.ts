@@ -12,7 +12,7 @@ const process = (row: Partial<QuestionAndAnswer>) =>
   readOnlySpecificAnswerProcessing([{ questionText: 'Why?', ...row } as QuestionAndAnswer], staff)[0];
 
 it.each([
-  ['Multi-select from Staff', '7,9,8', 'Maya Reid,\nBen Osei'],
+  ['Multi-select from Staff', '7,9,8', 'Maya Reid,\nNot on the staff list,\nBen Osei'],
   ['Multi-Choice - Multi Select', 'Heat|Knives', 'Heat,\nKnives'],
   ['Action Control Measures - Select From', '#v2|12:Gloves: long|0:Mask', 'Gloves: long,\nMask'],
   ['Action Control Measures - Select From', 'Gloves', 'as before'],
