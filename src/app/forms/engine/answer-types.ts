@@ -59,6 +59,8 @@ export type AnswerContent =
 export interface AnswerTypeEntry {
   card: AnswerCard;
   holds: AnswerContent;
+  /** On a question that nobody has answered: how it is answered. */
+  icon: string;
   /** What the type has in common with others, for the rules of `form-logic.ts`. */
   kind?: 'text' | 'moment' | 'item' | 'header' | 'no question';
   choices?: readonly string[];
@@ -80,6 +82,7 @@ export interface AnswerTypeEntry {
 const plain: AnswerTypeEntry = {
   card: 'default',
   holds: 'text',
+  icon: 'edit',
   isCopied: true,
   isReported: true,
   onForm: writtenText,
@@ -87,22 +90,26 @@ const plain: AnswerTypeEntry = {
   inReport: writtenText,
 };
 const text: AnswerTypeEntry = { ...plain, kind: 'text' };
+const code: AnswerTypeEntry = { ...text, card: 'code', icon: 'barcode_scanner' };
 const number: AnswerTypeEntry = {
   ...plain,
   holds: 'number',
+  icon: 'dialpad',
   onForm: numberText,
   inReport: ({ answerNumeric }) => answerNumeric,
 };
 /** Nobody gives half a star. */
-const stars: AnswerTypeEntry = { ...number, onForm: number.inReport };
+const stars: AnswerTypeEntry = { ...number, icon: 'star', onForm: number.inReport };
 const moment: AnswerTypeEntry = { ...number, card: 'date', kind: 'moment', onForm: momentText, inReport: momentText };
-const items: AnswerTypeEntry = { ...plain, onForm: itemNames, readOnly: itemLines, inReport: itemNames };
+/** To choose from. */
+const list: AnswerTypeEntry = { ...plain, icon: 'format_list_bulleted' };
+const items: AnswerTypeEntry = { ...list, onForm: itemNames, readOnly: itemLines, inReport: itemNames };
 const item: AnswerTypeEntry = { ...items, holds: 'resource', kind: 'item' };
-const choice: AnswerTypeEntry = { ...plain, onForm: choices(', '), inReport: choices(', ') };
+const choice: AnswerTypeEntry = { ...list, onForm: choices(', '), inReport: choices(', ') };
 const risk: AnswerTypeEntry = { ...plain, onForm: riskScore, inReport: riskScore };
 const panel: AnswerTypeEntry = { ...plain, card: 'panel', kind: 'no question', isReported: false };
 const oneOf = (choices: readonly string[], reasonChoice?: string): AnswerTypeEntry => ({
-  ...plain,
+  ...list,
   card: 'yes/no',
   choices,
   reasonChoice,
@@ -114,8 +121,8 @@ const answerTypes: Record<AnswerType, AnswerTypeEntry> = {
   'Email Address': text,
   Address: text,
   URL: text,
-  Barcode: { ...text, card: 'code' },
-  'QR Code': { ...text, card: 'code' },
+  Barcode: code,
+  'QR Code': code,
   'Multiline Text': plain,
 
   'Yes/No': oneOf(['Yes', 'No']),
@@ -133,12 +140,13 @@ const answerTypes: Record<AnswerType, AnswerTypeEntry> = {
   CheckBox: {
     ...number,
     card: 'check box',
+    icon: plain.icon,
     onForm: ({ answerNumeric }) => Number(answerNumeric) > 0,
     inReport: ({ answerNumeric }) => (answerNumeric ? 'Checked' : 'Not Checked'),
   },
-  Date: { ...moment, filter: 'day' },
-  'Date/Time': { ...moment, filter: 'day' },
-  Time: moment,
+  Date: { ...moment, icon: 'calendar_month', filter: 'day' },
+  'Date/Time': { ...moment, icon: 'calendar_clock', filter: 'day' },
+  Time: { ...moment, icon: 'schedule' },
 
   'Staff List - Select From': { ...item, holds: 'staff' },
   'Supplier List - Select From': { ...item, holds: 'supplier' },
@@ -147,7 +155,7 @@ const answerTypes: Record<AnswerType, AnswerTypeEntry> = {
   'Resources - Select From': { ...item, card: 'resource' },
   // the designer of the form chose it, or the folder to choose it from
   SR: {
-    ...plain,
+    ...list,
     card: 'resource',
     holds: 'resource',
     isReported: false,
@@ -156,7 +164,7 @@ const answerTypes: Record<AnswerType, AnswerTypeEntry> = {
   'Hazards/Risks - Select From': { ...items, holds: 'hazards' },
   'Action Control Measures - Select From': { ...items, holds: 'resources' },
   'Multi-select from Staff': {
-    ...plain,
+    ...list,
     onForm: staffNames(', '),
     readOnly: staffNames(',\n'),
     inReport: staffNames(', '),
@@ -179,6 +187,7 @@ const answerTypes: Record<AnswerType, AnswerTypeEntry> = {
     ...plain,
     card: 'photo',
     holds: 'files',
+    icon: 'image',
     onForm: () => 'Image(s) attached',
     inReport: ({ attachments }) => (attachments?.length ? 'Attached' : 'None'),
   },
@@ -186,6 +195,7 @@ const answerTypes: Record<AnswerType, AnswerTypeEntry> = {
     ...plain,
     card: 'signature',
     holds: 'signature',
+    icon: 'brush',
     isCopied: false,
     onForm: () => 'Signed',
     inReport: ({ signature }) => (signature ? 'Yes' : 'No'),
@@ -195,6 +205,7 @@ const answerTypes: Record<AnswerType, AnswerTypeEntry> = {
     ...plain,
     card: 'linked form',
     holds: 'linked form',
+    icon: 'link',
     isReported: false,
     onForm: madeOfText(text => text.split('|')),
     readOnly: linkedForm,
@@ -215,10 +226,11 @@ const answerTypes: Record<AnswerType, AnswerTypeEntry> = {
     onForm: maintenanceText,
   },
   // read by a probe over Bluetooth
-  BTR: { ...plain, holds: 'temperatures', onForm: probeReading, inReport: takenProbeReading },
+  BTR: { ...plain, holds: 'temperatures', icon: 'thermostat', onForm: probeReading, inReport: takenProbeReading },
   'Temperature Profile': {
     ...plain,
     holds: 'temperatures',
+    icon: 'thermostat',
     isCopied: false,
     isReported: false,
     onForm: temperatureProfile,

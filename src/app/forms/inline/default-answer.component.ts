@@ -1,5 +1,5 @@
 import { Component, computed } from '@angular/core';
-import { Configuration } from '../../store/configuration';
+import { isNumericQuestion } from '../engine/form-logic';
 import { CardFrameComponent } from './card-frame.component';
 import { GivenAnswerComponent } from './given-answer.component';
 import { InlineCard } from './inline-card';
@@ -32,7 +32,5 @@ import { InlineCard } from './inline-card';
   `,
 })
 export class DefaultAnswerComponent extends InlineCard {
-  protected readonly isNumeric = computed(
-    () => this.questionAndAnswer().answerType === Configuration.NUMERIC_ANSWER_TYPE,
-  );
+  protected readonly isNumeric = computed(() => isNumericQuestion(this.questionAndAnswer().answerType));
 }
