@@ -202,6 +202,7 @@ test('Back closes an editor that the app does not have, and not the form under i
 
 test('small phones have three choices and no camera, and a tap above a conditional section opens nothing', async ({
   page,
+  request,
   addresses,
 }) => {
   const types = ['NA/Yes/No + Reason', 'CSH'];
@@ -210,8 +211,13 @@ test('small phones have three choices and no camera, and a tap above a condition
   });
   await signIn(page, addresses.kelvo.phone);
   await openNew(page, 10_016);
+  await new SandboxServer(request, addresses.kelvo.phone).fail({ path: '/api/formInstances', delay: 1000 });
   await choose(page, 'Guards in place', 'YES');
   const camera = card(page, 'Guards in place').getByRole('button', { name: 'Add photos' });
+  const place = await camera.boundingBox();
+  // the initials arrive with the server's reply, and push nothing aside
+  await expect(card(page, 'Guards in place').getByText('MR')).toBeVisible();
+  expect(await camera.boundingBox()).toEqual(place);
   await page.setViewportSize({ width: 381, height: 700 });
   await expect(camera).toBeVisible();
   await page.setViewportSize({ width: 380, height: 700 });

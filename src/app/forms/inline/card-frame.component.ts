@@ -15,8 +15,9 @@ import { CommonInlineHeaderComponent } from './common-inline-header.component';
     />
     <div class="row">
       <ng-content />
-      @if (row().answer?.staffInitials; as initials) {
-        <span class="chip">{{ initials }}</span>
+      <!-- its place is free before whoever answers is known: what stands beside it must not move under a thumb -->
+      @if (row().answer; as answer) {
+        <span class="chip" [class.empty]="!answer.staffInitials">{{ answer.staffInitials }}</span>
       }
     </div>
   `,
