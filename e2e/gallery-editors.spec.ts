@@ -78,12 +78,16 @@ test('people, food and measures are chosen from long lists, or typed', async ({ 
   const search = editor.getByRole('searchbox');
   const save = editor.getByRole('button', { name: 'Save' });
 
-  // somebody of the stored answer has left
+  // whoever has left since stays in the answer, until they are taken out of it
   await open(page, 'People', 'Several staff');
   await search.fill('kiri tamihana 2000');
   await editor.getByRole('button', { name: 'Kiri Tamihana 2000' }).click();
   await save.click();
-  await expect(result(page)).toContainText('"value":"5,2,2000"');
+  await expect(result(page)).toContainText('"value":"5,2,9999,2000"');
+  await open(page, 'People', 'Several staff');
+  await editor.getByRole('button', { name: 'Not on the staff list' }).click();
+  await save.click();
+  await expect(result(page)).toContainText('"value":"5,2"');
 
   await open(page, 'Library items', 'Chosen food item');
   await expect(row('Cooked prawns 1501')).toBeInViewport();
