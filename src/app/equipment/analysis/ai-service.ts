@@ -6,6 +6,16 @@ export const AI_MODEL_NAME = 'gemini-2.5-flash';
 
 const PATIENCE_MSECS = 60_000;
 
+/** The client needs it for each request; iPhones have had it since iOS 17.4. */
+function anyOf(signals: Iterable<AbortSignal>): AbortSignal {
+  const any = new AbortController();
+  for (const signal of signals) {
+    if (signal.aborted) any.abort(signal.reason);
+    signal.addEventListener('abort', () => any.abort(signal.reason), { signal: any.signal });
+  }
+  return any.signal;
+}
+
 /** A picture as it travels inside a request. */
 export interface InlineImage {
   mimeType: string;
@@ -40,6 +50,7 @@ export class AiService {
   private async loadModel(responseSchema: SchemaRequest): Promise<GenerativeModel> {
     const [{ initializeApp }, ai] = await Promise.all([import('firebase/app'), import('firebase/ai')]);
     const { emulator, ...options } = this.environment.identity;
+    AbortSignal.any ??= anyOf;
     return ai.getGenerativeModel(
       ai.getAI(initializeApp(options), { backend: new ai.AgentPlatformBackend() }),
       { model: AI_MODEL_NAME, generationConfig: { responseMimeType: 'application/json', responseSchema } },
