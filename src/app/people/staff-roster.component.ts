@@ -10,6 +10,7 @@ import { from } from 'rxjs';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { AppStore } from '../store/app-store';
 import { searchBy } from '../store/search-by';
+import { justChanged } from '../ui/just-changed';
 import { SearchFieldComponent } from '../ui/search-field.component';
 import { readZoomScale } from '../ui/zoom-scale';
 import { NoStaffComponent } from './no-staff.component';
@@ -44,6 +45,13 @@ export class StaffRosterComponent {
 
   private readonly storedStaffList = this.store.selectSignal(state => state.staffState.staffList);
   private readonly staffList = computed(() => this.storedStaffList()?.toSorted(StaffModel.compareFirstName));
+  protected readonly hasJustMoved = justChanged(
+    computed(() =>
+      this.staffList()
+        ?.map(({ staffId }) => staffId)
+        .join(),
+    ),
+  );
   /** People who share a name are told apart by their jobs. */
   protected readonly names = computed(() => {
     const staffList = this.staffList() ?? [];
