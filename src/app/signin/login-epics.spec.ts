@@ -181,6 +181,8 @@ it.each([
 it.each([
   { who: 'whom the server refuses', reply: throwError(() => new HttpErrorResponse({ status: 403 })), isKept: false },
   { who: 'whom no server knows', reply: of([]), isKept: false },
+  { who: 'whom only others know', reply: of([2, 3].map(userId => ({ ...maya, userId }))), isKept: false },
+  { who: 'who has joined others', reply: of([1, 2].map(userId => ({ ...maya, userId }))), isKept: true },
   { who: 'whom the identity service no longer knows', code: 'auth/user-not-found', isKept: false },
   { who: 'who mistypes their password', code: 'auth/wrong-password', isKept: true },
   {
@@ -195,7 +197,7 @@ it.each([
   answers = [reply ?? NEVER, reply ?? NEVER];
   if (code) actions.firebaseLogin('maya@works.example', 'secret');
   else actions.loadUser('maya');
-  await vi.waitFor(() => expect(message()).toBeTruthy());
+  await vi.waitFor(() => expect(message() ?? store.getState().userState.multipleUser).toBeTruthy());
   await settled();
   expect(remove).toHaveBeenCalledTimes(isKept ? 0 : 1);
 });

@@ -235,6 +235,8 @@ export class LoginEpics {
     if (Array.isArray(answer) && answer.length === 1) {
       const [user] = answer;
       if (!(await this.deviceOwner.become(user))) {
+        // what the device still holds is somebody else's, or of an organisation that they have left
+        await this.loginCredentials.removeLoginCredential();
         await this.identityService.signOut();
         return this.appActions.noOp();
       }
@@ -242,6 +244,9 @@ export class LoginEpics {
       return this.loginActions.userLoadedFromServerEpic(user);
     }
     if (Array.isArray(answer) && answer.length > 1) {
+      const held = await this.offlineService.getUser();
+      const hasLeft = held?.firebaseId === fireBaseId && !answer.some(({ userId }) => userId === held.userId);
+      if (hasLeft) await this.loginCredentials.removeLoginCredential();
       // which one is a question
       this.appActions.hideLoading();
       return this.loginActions.multipleUserLoadedFromDB(answer);
