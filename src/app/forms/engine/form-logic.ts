@@ -166,7 +166,9 @@ export function isFormInstanceComplete(
           const items = equipmentList?.filter(
             item => item.plantCategoryId === categoryId && isInUse(item) && !isSensorDriven(item),
           );
-          return items && (counts.get(questionId) ?? 0) >= items.length;
+          const isRead = ({ plantId }: Equipment) =>
+            answers.some(answer => answer.questionId === questionId && Number(answer.answerText) === plantId);
+          return !!items?.every(isRead);
         })
     );
   });

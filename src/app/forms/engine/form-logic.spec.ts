@@ -1,0 +1,22 @@
+import { expect, it } from 'vitest';
+import type { Equipment } from '../../equipment/equipment';
+import type { Answer, Form } from './form';
+import { isFormInstanceComplete } from './form-logic';
+
+const fridge = (plantId: number, more: Partial<Equipment> = {}) =>
+  ({ plantId, plantCategoryId: 7, status: 'active', ...more }) as Equipment;
+
+it.each([
+  { readings: 'the one in use', of: [1], isComplete: true },
+  { readings: 'one that has moved away', of: [9], isComplete: false },
+])('takes a check for complete with a reading of $readings: $isComplete', ({ of, isComplete }) => {
+  const questions = [{ questionId: 5, answerType: 'Equipment Category', categoryId: 7, isMandatory: true }];
+  const answers = of.map((plantId): Answer => ({ questionId: 5, repeatId: 0, answerText: String(plantId) }));
+  const equipment = [
+    fridge(1),
+    fridge(2, { status: 'archived' }),
+    fridge(3, { sensorActive: true, sensorId: 'A1' }),
+    fridge(9, { plantCategoryId: 8 }),
+  ];
+  expect(isFormInstanceComplete(answers, { questions } as Form, equipment)).toBe(isComplete);
+});
