@@ -21,6 +21,14 @@ async function enter(page: Page, field: RegExp, question: string, text: string) 
   await expect(page.locator('page-edit-field')).toHaveCount(0);
 }
 
+async function addTraining(page: Page, resource: string) {
+  await page.getByRole('button', { name: '+ Add New' }).click();
+  await page.getByRole('button', { name: 'Add Resource' }).click();
+  await page.getByRole('button', { name: resource, exact: true }).click();
+  await page.locator('page-edit-field').getByRole('button', { name: 'Save' }).click();
+  await expect(page.locator('removable-row', { hasText: resource })).toBeVisible();
+}
+
 test('what was typed about a person outlasts a late record and a refused save', async ({
   page,
   request,
@@ -37,19 +45,17 @@ test('what was typed about a person outlasts a late record and a refused save', 
   await expect(page.getByText('Site safety plan')).toBeVisible();
   await expect(page.getByRole('button', { name: /^Initials/ })).toContainText('TN');
 
+  await addTraining(page, 'Emergency response plan');
   await server.fail({ method: 'POST', path: '/api/staffs', status: 500, times: 1 });
   const save = page.getByRole('button', { name: 'Save (3 of 3)' });
   await save.click();
   await expect(page.getByText('Tomasz nowak could not be saved')).toBeVisible();
+  await server.fail({ method: 'POST', path: '/api/staffs', dropReply: true, times: 1 });
   await save.click();
   await page.getByRole('button', { name: 'Tomasz nowak' }).click();
 
   // a training is there at once: who leaves then is not asked
-  await page.getByRole('button', { name: '+ Add New' }).click();
-  await page.getByRole('button', { name: 'Add Resource' }).click();
-  await page.getByRole('button', { name: 'Slinging a load', exact: true }).click();
-  await page.locator('page-edit-field').getByRole('button', { name: 'Save' }).click();
-  await expect(page.getByText('Training resource added for Tomasz')).toBeVisible();
+  await addTraining(page, 'Slinging a load');
   await page.getByRole('button', { name: 'Cancel' }).click();
   await expect(page.locator('app-add-edit-staff')).toHaveCount(0);
 });

@@ -310,12 +310,8 @@ export class AddEditStaffComponent implements OnInit {
     }
     if (!this.connectionCheck.isOnline('save staff')) return;
     this.isSaving.set(true);
-    const edited = {
-      ...this.staffModel(),
-      // a list that never arrived is not replaced by what was added to it
-      staffTrainings: this.record().staffTrainings && this.trainings(),
-      lastModifiedByUserId: this.editorUserId(),
-    };
+    // the server has the trainings by now: they are no change of this record
+    const edited = { ...this.staffModel(), lastModifiedByUserId: this.editorUserId() };
     this.staffActions.addModifyStaff(edited, this.record());
     const save$ = this.store.select(({ staffState }) => staffState.staffSave);
     const hasSaved = await isSaved(save$.pipe(takeUntilDestroyed(this.destroyRef)));
