@@ -281,6 +281,9 @@ function actionAsTask(action: ActionRecord): Task {
     createdByUserId: action.createdByUserId,
     createdByStaffId: action.createdByStaffId,
     whenCreated: action.whenCreated ?? undefined,
+    whenLastModified: action.whenLastModified ?? undefined,
+    lastModifiedByUserId: action.lastModifiedByUserId ?? action.modifiedByUserId,
+    lastModifiedByStaffId: action.lastModifiedByStaffId,
     resourceReferences: action.resourceReferences ?? [],
   };
 }
@@ -347,8 +350,10 @@ function changeAction(action: Bulletin, { status, assignments, assignmentListNam
   const words = Object.entries(actionStatuses).find(([, taskStatus]) => taskStatus === status);
   const { message, description, priority, colour, whenDue, closedNote } = task;
   const { opensFormId, opensInitialFormId, opensResourceId } = task;
+  const { whenLastModified, lastModifiedByUserId, lastModifiedByStaffId } = task;
   const staffId = staffAmong(assignments ?? []);
   Object.assign(action, { message, description, priority, colour, whenDue, closedNote });
+  Object.assign(action, { whenLastModified, lastModifiedByUserId, lastModifiedByStaffId });
   Object.assign(action, { opensFormId, opensInitialFormId, opensResourceId });
   Object.assign(action, { assignments, assignmentListNames, staffId, staffName: assignmentListNames });
   action.status = (words?.[0] ?? 'To Do') as Bulletin['status'];

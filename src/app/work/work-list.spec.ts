@@ -127,6 +127,13 @@ it.each<[name: string, action: Partial<Bulletin>, task: Partial<Task>, daily: st
   ['once', {}, {}, ['actions'], []],
   ['on the day to which its task was moved', {}, { whenDue: now + 3 * 86_400_000 }, [], ['actions']],
   ['no more for whom it was taken from', {}, { assignments: others }, [], []],
+  [
+    'at once for whom it was given to, before its task is loaded again',
+    { whenLastModified: 5 },
+    { assignments: others },
+    ['actions'],
+    [],
+  ],
   ['for the second person that it is assigned to', { staffId: 4 }, { assignments: [...others, me] }, ['tasks'], []],
   ['for a team', { staffId: null }, { assignments: [crew] }, ['tasks'], []],
   ['no more once its task is done', {}, { status: 'Completed' }, [], []],

@@ -231,7 +231,8 @@ const openActions = (sources: Sources): Bulletin[] =>
     const { bulletinId, isAction, staffId } = action;
     if (!isAction || isClosedAction(action) || (staffId || null) !== (sources.user?.staffId || null)) return [];
     const task = findTask(sources.tasks, bulletinId ?? 0);
-    if (!task) return action;
+    // the server keeps both as one record: what was loaded before its last change tells nothing
+    if (!task || (task.whenLastModified ?? 0) < (action.whenLastModified ?? 0)) return action;
     if (CLOSED_TO_WORK.includes(task.status) || (task.assignments?.length && !isForUser(task, sources))) return [];
     return task.whenDue === action.whenDue ? action : { ...action, whenDue: task.whenDue };
   });
