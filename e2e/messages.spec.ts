@@ -35,6 +35,8 @@ test('a message goes once to each person, also at the second try, and is read by
   const question = page.getByRole('alertdialog', { name: 'No account' });
   await expect(question).toContainText(': Rohan Patel.');
   await question.getByRole('button', { name: 'Cancel' }).click();
+  // its own "Send" leaves with it
+  await expect(question).toHaveCount(0);
   await page.getByRole('button', { name: 'Remove Rohan Patel' }).click();
   await page.route('**/api/bulletins/saveAll', route => route.abort(), { times: 1 });
   await send.click();
