@@ -142,7 +142,7 @@ test('a visit begun without a network is uploaded and then ended as the same one
   const sentVisits = async () => (await server.saves('/api/formInstances*')).flat();
   await signIn(page, address);
   const checkIn = page.getByRole('button', { name: 'Check In' });
-  await expect(checkIn).toBeVisible();
+  await expect(checkIn).toBeEnabled();
   await page.evaluate(() => window.phone.network('none'));
   // the second tap asks nothing anew
   await checkIn.dblclick();
@@ -166,6 +166,7 @@ test('a browser without a network does not pretend to have checked in', async ({
     await dialog.accept();
     return dialog.message();
   });
+  await expect(page.getByRole('button', { name: 'Check In' })).toBeEnabled();
   await context.setOffline(true);
   await page.getByRole('button', { name: 'Check In' }).click();
   expect(await told).toContain('we cannot save this Form');
