@@ -33,10 +33,11 @@ export class BulkAnswerEpics {
           this.presentToast('ERROR saving bulk changes');
           return of(this.formActions.bulkAnswersError('None of the rows is there any more'));
         }
+        const terms = { longTimeout: true, isOneOfMany: true };
         return from(instances).pipe(
           mergeMap(
             instance =>
-              this.formSaving.saveFormInstance({ ...instance, useScheduledFormsInTeamMode }, true).pipe(
+              this.formSaving.saveFormInstance({ ...instance, useScheduledFormsInTeamMode }, terms).pipe(
                 catchError(error => {
                   Logger.log(LogLevel.ERROR, 'form-epics', 'saveBulkAnswers', 'ERROR saving bulk changes:', error);
                   return EMPTY;

@@ -313,6 +313,8 @@ it('says so when a form can be kept nowhere', async () => {
   const alert = vi.fn();
   vi.stubGlobal('alert', alert);
   await expect(save(form())).rejects.toThrow('cannot detect a network connection');
+  // whoever saves many forms says so once for all of them
+  await expect(firstValueFrom(app.formSaving.saveFormInstance(form(), { isOneOfMany: true }))).rejects.toThrow();
   expect(alert).toHaveBeenCalledOnce();
 });
 

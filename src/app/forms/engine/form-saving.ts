@@ -44,6 +44,8 @@ export interface SaveTerms {
   /** Signed by somebody. */
   withAudit?: boolean;
   longTimeout?: boolean;
+  /** Whoever saves so many tells the user what became of them. */
+  isOneOfMany?: boolean;
 }
 
 /** It may bring only its new answers. */
@@ -76,9 +78,9 @@ export class FormSaving {
    * Emits the instance once, as it was saved; it may bring only its new answers. Fails when neither the server nor the
    * device took it, which the user has then been told.
    */
-  saveFormInstance(instance: FormInstance, longTimeout = false): Observable<FormInstance> {
+  saveFormInstance(instance: FormInstance, terms: SaveTerms = {}): Observable<FormInstance> {
     return this.formsBeingSaved
-      .inTurn(instance, () => this.send(instance, { longTimeout }))
+      .inTurn(instance, () => this.send(instance, terms))
       .pipe(
         map(({ others: _others, sent: _sent, ...saved }) => saved),
         whileSignedIn(this.store),
@@ -102,7 +104,7 @@ export class FormSaving {
     let sent = terms.form;
     // a form that waits on the device goes up as a whole: its older answers would overwrite these
     if (!networkStatus || instance.isSavedOffline || this.waitingForms.has(instance)) {
-      return { ...(await this.saveOffline(instance, signal)), sent };
+      return { ...(await this.saveOffline(instance, terms, signal)), sent };
     }
     this.formActions.editingInOnlineMode();
     instance = withAuditEntry(instance, createAuditEntry(instance, deviceDetails, networkConnectionType, false));
@@ -135,7 +137,7 @@ export class FormSaving {
       signal.throwIfAborted();
       Logger.log(LogLevel.WARN, 'form-saving', 'save', reasonOf(error), error);
       if (error instanceof HttpErrorResponse) this.eventService.throwErrorEvent.emit(error);
-      return { ...(await this.saveOffline(instance, signal, error)), sent };
+      return { ...(await this.saveOffline(instance, terms, signal, error)), sent };
     }
   }
 
@@ -223,13 +225,18 @@ export class FormSaving {
     }
   }
 
-  private async saveOffline(instance: FormInstance, signal: AbortSignal, reason?: unknown): Promise<FormInstance> {
+  private async saveOffline(
+    instance: FormInstance,
+    { isOneOfMany }: SaveTerms,
+    signal: AbortSignal,
+    reason?: unknown,
+  ): Promise<FormInstance> {
     const isGone = reason instanceof FormGoneError;
     if (!Capacitor.isNativePlatform()) {
       const message = isGone
         ? `${reason.message}, so it cannot be saved.`
         : 'Sorry, we cannot save this Form at the moment as we cannot detect a network connection';
-      alert(message);
+      if (!isOneOfMany) alert(message);
       throw new Error(message);
     }
     try {
