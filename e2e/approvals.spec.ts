@@ -47,7 +47,14 @@ test('a declined permit is corrected, and nobody approves answers or dates that 
   await worker.getByRole('textbox').fill('Level 3, south side');
   await worker.getByRole('button', { name: 'Save', exact: true }).click();
   await worker.getByRole('button', { name: 'Save Final' }).click();
-  await worker.locator('workflow-approval-settings').getByRole('button', { name: 'Continue' }).click();
+  const send = worker.locator('workflow-approval-settings').getByRole('button', { name: 'Continue' });
+  await expect(send).toBeEnabled();
+  await worker.goBack();
+  const unsent = worker.getByRole('alertdialog', { name: 'Not sent for approval' });
+  await unsent.getByRole('button', { name: 'Ok' }).click();
+  await worker.getByRole('button', { name: 'Re-Submit' }).click();
+  await worker.getByRole('button', { name: 'Save Final' }).click();
+  await send.click();
   await worker.locator('workflow-approval-confirmation').getByRole('button', { name: 'Continue' }).click();
 
   const message = approver.getByRole('alertdialog');
