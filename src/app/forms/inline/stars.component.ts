@@ -26,6 +26,8 @@ import { IonIcon } from '@ionic/angular/ion-icon';
   styles: `
     :host {
       display: flex;
+      /* for iPhones before iOS 17.5 */
+      color: #d98300;
       color: light-dark(#d98300, #f4c542);
     }
     button {
