@@ -1,5 +1,6 @@
 import { expect, type Page } from '@playwright/test';
 import type { FormInstance } from '../src/app/forms/engine/form';
+import { card } from './open-form.ts';
 import { SandboxServer } from './sandbox-server.ts';
 import { test } from './sandbox-test.ts';
 import { SignInPage } from './sign-in-page.ts';
@@ -91,4 +92,32 @@ test('a check-in during which the app is closed goes up at the next start', asyn
   await expect(page.getByRole('button', { name: 'Check Out' })).toBeVisible();
   const server = new SandboxServer(request, addresses.kelvo.phone);
   expect(await server.saves('/api/formInstances/saveAll')).toHaveLength(1);
+});
+
+test('what was done to a form that somebody has deleted can be read and discarded', async ({
+  page,
+  request,
+  addresses,
+}) => {
+  const server = new SandboxServer(request, addresses.kelvo.phone);
+  await page.clock.install({ time: new Date('2026-06-10T15:40:00+12:00') });
+  await page.goto(addresses.kelvo.phone);
+  await new SignInPage(page).signIn('maya.reid@harbourworks.example');
+  await page.getByRole('button', { name: 'To Do List' }).click();
+  const slot = page.getByRole('button', { name: /Site lock-up/ }).first();
+  await slot.click();
+  await card(page, 'Power to temporary').getByRole('checkbox').click();
+  await expect.poll(() => server.saves('/api/formInstances')).toHaveLength(1);
+  await server.fail({ path: '/api/formInstances/detail', body: '{}' });
+  await card(page, 'Machines parked').getByRole('checkbox').click();
+  await expect(page.getByText('Site lock-up has been deleted meanwhile')).toBeVisible();
+  await page.getByRole('button', { name: 'Ok' }).click();
+  await page.getByRole('button', { name: 'back' }).click();
+
+  await slot.click();
+  await expect(page.getByText('Somebody has deleted this form')).toBeVisible();
+  await page.getByRole('button', { name: 'Discard' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Discard' }).click();
+  await expect(page.getByRole('button', { name: 'Site lock-up To do' })).toBeVisible();
+  expect(await rows(page)).toEqual([]);
 });

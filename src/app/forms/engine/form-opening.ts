@@ -9,6 +9,7 @@ import { WorkflowActions } from '../../workflow/workflow-actions';
 import type { Form, FormInstance, Sparse } from './form';
 import { FormActions, type OpeningMode } from './form-actions';
 import { FormService } from './form-service';
+import { findInstance } from './instance-identity';
 
 /** A form, of which a new instance begins, or the instance to go on with. */
 export type FormOrInstance = Pick<FormInstance, 'formId'> &
@@ -49,7 +50,10 @@ export class FormOpening {
   /** A signed one of which nobody knows yet how it may be opened. */
   private awaited: FormOrInstance | null = null;
 
-  /** A signed one may only be read once it is approved, and is sent first where nobody was asked to approve it. */
+  /**
+   * One that somebody has deleted may only be read. So may a signed one once it is approved; it is sent first where
+   * nobody was asked to approve it.
+   */
   async open(form: FormOrInstance, opening: Opening = {}): Promise<boolean> {
     const { formInstanceId, isComplete, localId, workflowContainerId } = form;
     // a second tap
@@ -57,8 +61,12 @@ export class FormOpening {
       return false;
     this.awaited = null;
     const isToFillIn = opening.page === undefined || opening.page === 'dynamic-form';
+    const identity = { formInstanceId, localId: localId ?? undefined };
+    if (isToFillIn && findInstance(this.store.getState().offlineState, identity)?.whenDeleted) {
+      return this.show(form, { ...opening, page: 'read-only-dynamic-form' });
+    }
     if (!isComplete || !isToFillIn) return this.show(form, opening);
-    const waiting = this.signedForms.findToSend({ formInstanceId, localId: localId ?? undefined });
+    const waiting = this.signedForms.findToSend(identity);
     if (!waiting && !workflowContainerId) return this.show(form, opening);
 
     this.awaited = form;

@@ -9,19 +9,17 @@ import { Logger, LogLevel } from '../../services/logger';
 import { Modals } from '../../services/modals';
 import { PopUpService } from '../../services/pop-up-service';
 import { LocalSettingsService } from '../../settings/local-settings-service';
-import type { Site } from '../../sites/site';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
 import { editionOf } from '../../store/edition';
 import { MenuSheet } from '../../ui/menu-sheet';
 import { onceOpen } from '../../ui/once-open';
-import { DuplicationService } from '../engine/duplication';
-import type { FormAndInstance, FormInstance } from '../engine/form';
+import type { FormAndInstance } from '../engine/form';
 import { FormActions } from '../engine/form-actions';
 import { FormService } from '../engine/form-service';
 import { findInstance } from '../engine/instance-identity';
 import { FormSignOff } from './form-sign-off';
-import { type VersionChoice, VersionQuestion } from './version-question';
+import { Templates } from './templates';
 
 const TAPS_FOR_TEST = 6;
 
@@ -30,7 +28,6 @@ const TAPS_FOR_TEST = 6;
 export class FormMenu {
   private readonly appActions = inject(AppActions);
   private readonly confirmation = inject(Confirmation);
-  private readonly duplicationService = inject(DuplicationService);
   private readonly formActions = inject(FormActions);
   private readonly formService = inject(FormService);
   private readonly menuSheet = inject(MenuSheet);
@@ -41,7 +38,7 @@ export class FormMenu {
   private readonly reportService = inject(ReportService);
   private readonly signOff = inject(FormSignOff);
   private readonly store = inject(AppStore);
-  private readonly versionQuestion = inject(VersionQuestion);
+  private readonly templates = inject(Templates);
 
   readonly isFromDuplication = signal(false);
   /** The completed forms offer theirs as templates. */
@@ -104,9 +101,11 @@ export class FormMenu {
       case 'report':
         await this.openReport();
         return undefined;
-      case 'duplicate':
-        await this.duplicateFormInstance(open);
+      case 'duplicate': {
+        const source = findInstance(this.store.getState().formState.formInstances, open);
+        if (source) await this.templates.use(source);
         return undefined;
+      }
       default:
         return choice as 'search' | 'details' | undefined;
     }
@@ -170,42 +169,5 @@ export class FormMenu {
 
   private async canShowUseAsTemplate({ form, showCorrectAnswers }: FormAndInstance): Promise<boolean> {
     return this.showDuplicateButton() && !showCorrectAnswers && !!form.isAdHoc && (await this.isDuplicationEnabled);
-  }
-
-  private async duplicateFormInstance(open: FormAndInstance): Promise<void> {
-    const { formState, networkStatus } = this.store.getState();
-    const source = findInstance(formState.formInstances, open);
-    if (!source) return;
-    const { proceed, merge } = await this.chooseVersion(source);
-    if (!proceed) return;
-    if (merge && !networkStatus) {
-      await this.popUpService.showAlert({
-        header: 'No Network',
-        message: 'You can not merge different form versions while offline. Please connect to continue.',
-        backdropDismiss: false,
-        buttons: ['Ok'],
-      });
-      return;
-    }
-    const site = editionOf(this.store.getState()) === 'ostrel' ? null : await this.chooseSite();
-    if (site !== undefined) this.duplicationService.duplicateFormInstance(source, merge, site);
-  }
-
-  private async chooseVersion(source: FormInstance): Promise<VersionChoice> {
-    const latest = this.store
-      .getState()
-      .formState.availableForms?.find(({ initialFormId }) => initialFormId === source.initialFormId);
-    // a form that is no longer in use is filled in as it was
-    return latest
-      ? this.versionQuestion.handleVersionMismatchBeforeDismiss(source, latest)
-      : { proceed: true, merge: false };
-  }
-
-  /** Undefined when the user has chosen none. */
-  private async chooseSite(): Promise<Site | undefined> {
-    const load = async () => (await import('../../sites/site-select-list.component')).SiteSelectListComponent;
-    const currentSite = this.store.getState().siteState.selectedSite;
-    const { data } = await this.modals.open<Site | null>('Select site', load, { confirmWithFooter: true, currentSite });
-    return data ?? undefined;
   }
 }

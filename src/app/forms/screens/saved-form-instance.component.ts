@@ -47,7 +47,9 @@ const findWorkflow = findBy<WorkflowContainer, 'workflowContainerId'>('workflowC
       </b>
       <small>
         <span>{{ (instance().lastModifiedByStaffId | staffName) || '—' }}</span>
-        @if (state() === 'signed') {
+        @if (instance().whenDeleted) {
+          <span class="signed">Deleted by somebody else</span>
+        } @else if (state() === 'signed') {
           <span class="signed">Not sent for approval</span>
         }
       </small>

@@ -25,7 +25,11 @@ export class SignedFormEpics {
       tap(({ sent, formInstance, others }) => {
         const news = others && describeOthers(others, sent.form.questions);
         if (news) this.appActions.showAlertMessage(news, formInstance.formName ?? '');
-        void this.popUpService.showToast({ message: `${formInstance.formName} has been saved`, position: 'top' }, 3000);
+        // the user has read that it reaches nobody
+        if (!formInstance.whenDeleted) {
+          const message = `${formInstance.formName} has been saved`;
+          void this.popUpService.showToast({ message, position: 'top' }, 3000);
+        }
         const open = this.store.getState().formState.selectedFormAndInstance;
         // the user may have left it while it was saved, or changed something that is still to be signed
         if (open?.whenOpened === sent.whenOpened && !open?.hasUnsignedChanges) this.leave(sent, formInstance);
@@ -37,7 +41,7 @@ export class SignedFormEpics {
     const { form } = sent;
     // what follows the end of a form has followed when a colleague came to it
     const isFinishedHere = saved.isComplete && !saved.isCompletedByOthers;
-    const needsApproval = form.approvalTemplate?.isActive && isFinishedHere && !form.isDraft;
+    const needsApproval = form.approvalTemplate?.isActive && isFinishedHere && !form.isDraft && !saved.whenDeleted;
     if (needsApproval && !saved.isSavedOffline) {
       const state = { formInstanceDetail: saved, selectedForm: form };
       void this.navController.navigateForward('workflow-approval-settings', { replaceUrl: true, state });
