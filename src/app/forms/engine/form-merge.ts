@@ -275,6 +275,7 @@ function mergeHistory(mine: FormInstance, theirs: FormInstance): string {
 export const withoutMarks = ({
   isCompletedByOthers: _isCompleted,
   isSignedHere: _isSigned,
+  leftOut: _leftOut,
   notesBefore: _notes,
   answers,
   ...instance

@@ -352,3 +352,20 @@ it.each([
   );
   expect([formServer.forms[0], saved]).toMatchObject([theirs, theirs]);
 });
+
+it.each([
+  ['that it was completed without', ['2-0'], true],
+  ['that it had', [], false],
+])('finds a corrected form complete without a tick %s: %j', async (_, leftOut, isComplete) => {
+  const unticked = { answerTypeIdentifier: 'CheckBox', answerNumeric: 0 };
+  const held = { ...form({ answerText: 'Hose' }, unticked), formInstanceId: 500 };
+  formServer.forms = [held];
+  const questions = ['Short Text', 'CheckBox'].map((answerType, index) => ({
+    ...{ questionId: index + 1, sequence: index, answerType, isMandatory: true },
+  }));
+  const open = { form: { formId: 1, questions }, questionsAndAnswers: [] } as unknown as FormAndInstance;
+  const signed = { ...held, isComplete: true, isSignedHere: true, leftOut };
+  await firstValueFrom(app.formSaving.send(signed, { form: open, withAudit: true }));
+  expect(formServer.forms[0].isComplete).toBe(isComplete);
+  expect(formServer.forms[0]).not.toHaveProperty('leftOut');
+});

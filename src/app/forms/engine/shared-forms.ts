@@ -11,7 +11,7 @@ import { type Count, mergeForm, type MergedForm, withOthersFiles } from './form-
 import { type DeletedInstance, FormService, isDeleted } from './form-service';
 import { findInstance, isSameInstance } from './instance-identity';
 import { findMovedRepeats, moveAnswers, type MovedRepeat } from './others-repeats';
-import { buildQuestionList, type QuestionListSources } from './question-list';
+import { buildQuestionList, type QuestionListSources, withLeftOut } from './question-list';
 
 /** A server may not keep the milliseconds of a moment. */
 const SECOND = 1000;
@@ -70,7 +70,7 @@ export class SharedForms {
     const { equipmentState, staffState } = this.store.getState();
     const { equipment, equipmentSequences } = equipmentState;
     const isComplete = form
-      ? countWith(form, { equipment, equipmentSequences, staff: staffState.staffList })
+      ? countWith(form, { equipment, equipmentSequences, staff: staffState.staffList }, instance.leftOut)
       : undefined;
     return mergeForm(instance, record, isComplete);
   }
@@ -128,13 +128,13 @@ export class SharedForms {
 
 /** The same count as on the form page. */
 const countWith =
-  (form: Form, sources: QuestionListSources): Count =>
+  (form: Form, sources: QuestionListSources, leftOut: FormInstance['leftOut']): Count =>
   answers => {
     const readings = form.questions.filter(({ answerType }) => isEquipmentCategoryQuestion(answerType));
     const needsSequences = readings.some(
       ({ advancedSettings }) => advancedSettings === Configuration.EQUIPMENT_CATEGORY_SEQUENCE_SETTING,
     );
     if ((readings.length && !sources.equipment) || (needsSequences && !sources.equipmentSequences)) return undefined;
-    const rows = buildQuestionList(form, answers, sources);
+    const rows = withLeftOut(buildQuestionList(form, answers, sources), leftOut);
     return calculateAnsweredQuestions(rows) >= calculateMandatoryQuestions(rows);
   };
