@@ -84,3 +84,16 @@ it.each([
   const changedParts = 'notes' in changed ? ['value', 'notes'] : ['value'];
   expect(answers).toMatchObject([{ notes, attachments: [{ attachmentId: 7 }], changedParts }]);
 });
+
+it.each([
+  [1, true],
+  [0, false],
+])('a form whose last check is set to %d in bulk is complete: %s', (answerNumeric, isComplete) => {
+  const check = { ...answer(1), answerTypeIdentifier: 'CheckBox', answerNumeric };
+  const [changed] = prepareBulkAnswers({
+    answer: check,
+    instancesToUpdate: [{ fi: instance(10), answers: [answer(1)] }],
+    form: { questions: [{ ...question(1), answerType: 'CheckBox' }] },
+  } as Parameters<typeof prepareBulkAnswers>[0]);
+  expect(changed.isComplete).toBe(isComplete);
+});
