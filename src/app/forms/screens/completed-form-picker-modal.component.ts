@@ -103,8 +103,14 @@ import { VersionQuestion } from './version-question';
     .filters > * {
       flex: 1;
     }
-    app-select-date-range-button {
+    /* leaves the site's name what it can */
+    .filters > app-select-date-range-button {
+      flex: none;
       padding-inline-end: 16px;
+
+      &:only-child {
+        padding-inline-start: 20px;
+      }
     }
     missing-part {
       margin: 8px 14px;
