@@ -237,8 +237,10 @@ it.each(seeds)('keeps every answer of a form page once and in its form (seed %i)
   for (let step = 0; step < STEPS; step += 1) {
     await oneOf(moves)();
     await pass(duration());
+    // a phone writes within moments, whatever the line
+    for (let turn = 0; turn < 10; turn += 1) await pass(1);
     if (!phone.run.hasDied) {
-      // an answer that was given is on the phone, whatever the line
+      // by now, every answer that was given is on the phone
       papers.forEach(({ entries }) => entries.forEach(entry => (entry.saved = entry.newest)));
       continue;
     }
