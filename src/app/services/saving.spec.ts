@@ -1,7 +1,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { defer, firstValueFrom, of, switchMap, throwError } from 'rxjs';
 import { expect, it } from 'vitest';
-import { OneNewRecord, rebaseEdits } from './saving';
+import { OneNewRecord, rebaseEdits, rebaseList } from './saving';
 
 /** What the server does with a new record, and what it says when it is asked for all just after. */
 type Fate =
@@ -81,4 +81,11 @@ it.each([
   ['a field that only one of them knows', { name: 'Oven', make: 'A' }, { model: 'B' }, { model: 'B', make: 'A' }],
 ])('keeps %s', (_, edited: object, current: object, merged) => {
   expect(rebaseEdits({ opened: { name: 'Oven', tags: [1] }, edited, current })).toEqual(merged);
+});
+
+it('joins what several people have done to a list', () => {
+  const opened = ['stays', 'mine to drop', 'theirs to drop'];
+  const edited = ['stays', 'theirs to drop', 'mine', 'both'];
+  const current = ['stays', 'mine to drop', 'theirs', 'both'];
+  expect(rebaseList({ opened, edited, current })).toEqual(['stays', 'theirs', 'both', 'mine']);
 });

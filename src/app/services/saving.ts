@@ -158,3 +158,9 @@ export function rebaseEdits<Saved extends object>({ opened, edited, current }: V
   const isEdited = ([field, value]: [string, unknown]) => !isSame(value, opened[field as keyof Saved]);
   return { ...current, ...Object.fromEntries(Object.entries(edited).filter(isEdited)) };
 }
+
+/** For a list that several people keep: whatever each of them has added or taken away counts. */
+export const rebaseList = <Entry>({ opened, edited, current }: Versions<readonly Entry[]>): Entry[] => [
+  ...current.filter(entry => edited.includes(entry) || !opened.includes(entry)),
+  ...edited.filter(entry => !opened.includes(entry) && !current.includes(entry)),
+];

@@ -10,7 +10,7 @@ import { PopUpService } from '../services/pop-up-service';
 import { AttachmentUtil } from '../ui/attachment-util';
 import { transformAssignmentsToDisplay } from './assignees';
 import { TagService } from './tag-service';
-import type { Task, TaskAssignment } from './task';
+import type { Tag, Task, TaskAssignment } from './task';
 import { change, createTaskForm, startTask, toMoment } from './task-form';
 import { TaskSaving } from './task-saving';
 import { TasksActions } from './tasks-actions';
@@ -75,7 +75,7 @@ beforeEach(() => {
       TaskSaving,
       { provide: TasksService, useValue: tasksService },
       { provide: TasksActions, useValue: { loadTasks: () => undefined, taskSavedOrLoadedDispatch: () => undefined } },
-      { provide: TagService, useValue: {} },
+      { provide: TagService, useValue: { createNewOnes: async (tags: Tag[]) => tags } },
       { provide: AttachmentService, useValue: attachmentService },
       { provide: FileService, useValue: { uploadFilesStandalone } },
       { provide: AttachmentUtil, useValue: { showErrorPopup: (message: string) => told.push(message) } },
@@ -97,6 +97,7 @@ function edit(task: Task) {
   return createTaskForm(task, assignments, false);
 }
 
+const tag = (tagId: number): Tag => ({ tagId, name: `T${tagId}` });
 const picture = (originalFileName: string) =>
   ({ displayUrl: '', content: { type: 'uri', value: '' }, sourceType: 'camera', originalFileName }) as const;
 
@@ -143,8 +144,8 @@ it('sends what was changed, and of the people who is new, who stays and who goes
   const whenDue = toMoment(Date.now(), 17 * 60 + 30);
   const assignments = [5, 6].map(parentId => ({ assignmentId: parentId * 10, parentTypeId: 7, parentId }));
   const task: Task = { bulletinId: 1, message: 'Oil', taskType: 'Maintenance', priority: 'Low', whenDue, assignments };
-  // somebody else has put it off since the editor was opened
-  tasks = [{ ...task, whenDue: whenDue + 1 }];
+  // somebody else has put it off since the editor was opened, and marked it
+  tasks = [{ ...task, whenDue: whenDue + 1, tagItems: [tag(3)] }];
   const changed = { bulletinId: 1, type: 'ManualMobile', description: 'Twice', whenDue: whenDue + 1 };
   const form = edit(task);
   // somebody else may have changed by now what was only looked at
@@ -157,10 +158,12 @@ it('sends what was changed, and of the people who is new, who stays and who goes
   const { assignments: people, dueTime } = other.controls.whenWho.controls;
   change(dueTime, 17 * 60 + 30);
   change(people, [people.value[1], ...display([{ parentTypeId: 7, parentId: 7 }])]);
+  change(other.controls.taskDetails.controls.tags, [tag(4)]);
   expect(await saving.save(other)).toBe(true);
   expect(sent).toMatchObject([
     {
       whenDue,
+      tags: '3|4',
       assignees: [
         { parentId: 7 },
         { parentId: 6, assignmentId: 60 },

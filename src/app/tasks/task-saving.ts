@@ -3,13 +3,13 @@ import { defer, firstValueFrom, switchMap, tap } from 'rxjs';
 import { Logger, LogLevel } from '../services/logger';
 import { Outbox, type Parcel } from '../services/outbox';
 import { PopUpService } from '../services/pop-up-service';
-import { explainFailure, inTime, LONGEST_SAVE_MS, OneNewRecord, type Tries } from '../services/saving';
+import { explainFailure, inTime, LONGEST_SAVE_MS, OneNewRecord, rebaseList, type Tries } from '../services/saving';
 import { AppStore } from '../store/app-store';
 import { replyUnless, whileSignedIn, workWhileSignedIn } from '../store/while-signed-in';
 import { AttachmentUtil } from '../ui/attachment-util';
 import { type AssignmentDisplayItem, displayEverybody } from './assignees';
 import { TagService } from './tag-service';
-import { type Task, TaskTypeEnum } from './task';
+import { type Tag, type Task, TaskTypeEnum } from './task';
 import { TaskFiles } from './task-files';
 import { readTaskForm, type TaskForm } from './task-form';
 import { TasksActions } from './tasks-actions';
@@ -54,6 +54,7 @@ export class TaskSaving {
   private taskId?: number;
   /** As the server has them. */
   private assignments: AssignmentDisplayItem[] = [];
+  private tags: Tag[] = [];
   private readonly newTask = new OneNewRecord<Task>({
     idOf: ({ bulletinId }) => bulletinId,
     nameOf: ({ message }) => message,
@@ -161,17 +162,20 @@ export class TaskSaving {
 
   private async saveTask(form: TaskForm, signal: AbortSignal): Promise<void> {
     const { message, tags } = form.controls.taskDetails.controls;
+    const { dueDate, dueTime } = form.controls.whenWho.controls;
     if (!this.taskId) await this.findSent(form, signal);
+    const current = await this.findCurrent(signal);
     const task: Task = {
       ...(this.taskId && { bulletinId: this.taskId }),
       type: 'ManualMobile',
       ...readTaskForm(form, this.assignments, this.userId),
-      ...(await this.findMovedDate(form, signal)),
+      ...(current && !dueDate.dirty && !dueTime.dirty && { whenDue: current.whenDue ?? null }),
     };
     if (tags.dirty) {
       // kept, so that another try does not create them again
       tags.setValue(await this.tagService.createNewOnes(tags.value));
-      task.tags = tags.value.map(({ tagId }) => tagId).join('|');
+      const [opened, edited, held] = [this.tags, tags.value, current?.tagItems ?? this.tags].map(idsOf);
+      task.tags = rebaseList({ opened, edited, current: held }).join('|');
     }
     // a late reply counts, too, also when the user has given up and closed the editor
     const request$ = defer(() => this.keep(form)).pipe(
@@ -185,13 +189,11 @@ export class TaskSaving {
     this.takeSaved(saved, form);
   }
 
-  /** A save always says when the task is due: somebody else may have moved that since the editor was opened. */
-  private async findMovedDate({ controls: { whenWho } }: TaskForm, signal: AbortSignal): Promise<Task> {
-    const { dueDate, dueTime } = whenWho.controls;
+  /** A save always says when the task is due, and names all its tags: others may have changed them meanwhile. */
+  private async findCurrent(signal: AbortSignal): Promise<Task | undefined> {
     // without a network, the save itself says so
-    if (!this.taskId || dueDate.dirty || dueTime.dirty || !this.store.getState().networkStatus) return {};
-    const [task] = await replyUnless(signal, this.tasksService.askForTasks(this.taskId));
-    return task ? { whenDue: task.whenDue ?? null } : {};
+    if (!this.taskId || !this.store.getState().networkStatus) return undefined;
+    return (await replyUnless(signal, this.tasksService.askForTasks(this.taskId)))[0];
   }
 
   private takeSaved(saved: Task, form: TaskForm): void {
@@ -202,11 +204,13 @@ export class TaskSaving {
     this.hasSavedChanges = true;
     this.follow(saved, this.displayAssignments(saved));
     whenWho.controls.assignments.setValue(this.assignments);
+    taskDetails.controls.tags.setValue(this.tags);
     markAsSaved(form);
   }
 
-  private follow({ bulletinId }: Task, assignments: AssignmentDisplayItem[]): void {
+  private follow({ bulletinId, tagItems }: Task, assignments: AssignmentDisplayItem[]): void {
     this.taskId = bulletinId;
+    this.tags = tagItems ?? [];
     this.assignments = assignments;
   }
 
@@ -264,3 +268,4 @@ const ownGroups = ({ controls: { taskDetails, whenWho, formsAndResources } }: Ta
 
 const hasChanged = (form: TaskForm) => ownGroups(form).some(({ dirty }) => dirty);
 const markAsSaved = (form: TaskForm) => ownGroups(form).forEach(group => group.markAsPristine());
+const idsOf = (tags: readonly Tag[]) => tags.map(({ tagId }) => tagId);
