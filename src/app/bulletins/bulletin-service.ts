@@ -8,8 +8,8 @@ import { answered, rebaseEdits, unlessDone } from '../services/saving';
 import { ServerOrDevice } from '../services/server-or-device';
 import { storedShapes } from '../services/stored-values';
 import { AppStore } from '../store/app-store';
+import { joinNotes } from '../store/join-notes';
 import { findBy } from '../store/find-by';
-import { joinNotes } from '../tasks/tasks-service';
 import type { ActionEdit, Bulletin } from './bulletin';
 
 const LIST_LIMIT_MSECS = 120_000;

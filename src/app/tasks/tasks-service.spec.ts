@@ -4,7 +4,7 @@ import { lastValueFrom, of, throwError } from 'rxjs';
 import { expect, it } from 'vitest';
 import { deviceAndServer, openStore, server } from '../../testing/stand-ins';
 import type { Task } from './task';
-import { joinNotes, TasksService } from './tasks-service';
+import { TasksService } from './tasks-service';
 
 const broken = (status: number) => throwError(() => new HttpErrorResponse({ status }));
 const change: Task = {
@@ -50,15 +50,4 @@ it.each([
   const saved = await lastValueFrom(TestBed.inject(TasksService).changeStatus(change));
   expect(saved).toEqual(isSent ? changed : held);
   expect(server.requests.includes('/api/task')).toBe(isSent);
-});
-
-it.each([
-  ['as the user knew it', 'Ordered', 'Ordered', 'Ordered\nFitted'],
-  ['with an addition', 'Ordered', 'Ordered\nPaid', 'Ordered\nPaid\nFitted'],
-  ['with what an earlier try has brought', 'Ordered', 'Ordered\nFitted', 'Ordered\nFitted'],
-  ['written anew', 'Ordered', 'Paid', 'Paid\nFitted'],
-  ['emptied', 'Ordered', '', 'Fitted'],
-  ['with the same word in another sentence', 'Ordered', 'Not Fitted yet', 'Not Fitted yet\nFitted'],
-])('adds to a note that the server has %s', (_, before, theirs, joined) => {
-  expect(joinNotes(before, `${before}\nFitted`, theirs)).toBe(joined);
 });

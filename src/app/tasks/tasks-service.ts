@@ -7,6 +7,7 @@ import { type Known, ServerOrDevice } from '../services/server-or-device';
 import { answered, unlessDone } from '../services/saving';
 import { storedShapes } from '../services/stored-values';
 import { AppStore } from '../store/app-store';
+import { joinNotes } from '../store/join-notes';
 import { isClosed, type Task } from './task';
 
 /** Lists take long on a slow line. */
@@ -105,14 +106,6 @@ export class TasksService {
       return this.networkService.post<Reply>(this.networkService.serverUrl + path, body).pipe(timeout(SAVE_LIMIT_MS));
     });
   }
-}
-
-export function joinNotes(before: string, mine: string, theirs: string): string {
-  if (theirs === before) return mine;
-  const added = (mine.startsWith(before) ? mine.slice(before.length) : mine).trim();
-  // an earlier try may have brought it there
-  const isThere = theirs.startsWith(mine) || `\n${theirs}\n`.includes(`\n${added}\n`);
-  return isThere ? theirs : [theirs, added].filter(Boolean).join('\n');
 }
 
 const isChanged = (task: Task, { assignees = [], closedNote, status }: Partial<Task>) =>

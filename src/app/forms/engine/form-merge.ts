@@ -1,4 +1,5 @@
 import { Configuration } from '../../store/configuration';
+import { joinNotes } from '../../store/join-notes';
 import type { TemperatureProfileValue } from '../answers/temperature-profile';
 import { mergeAnswers } from './answers';
 import { readHistory } from './audit-entry';
@@ -259,8 +260,7 @@ function mergeNote(mine: FormInstance, theirs: FormInstance): Pick<FormInstance,
   if (isOnlySignedHere || isReplacedHere) return { actionRequired, blueNoteDirty };
   const note = withoutStamp(actionRequired ?? '');
   if (!notesBefore || !note) return { actionRequired: theirs.actionRequired, blueNoteDirty: theirs.blueNoteDirty };
-  const isJoined = `\n${text}\n`.includes(`\n${note}\n`);
-  const both = isJoined ? text : [text, note].filter(Boolean).join('\n');
+  const both = joinNotes(withoutStamp(notesBefore[0] ?? ''), note, text);
   return { actionRequired: both + actionRequired!.slice(note.length), blueNoteDirty };
 }
 

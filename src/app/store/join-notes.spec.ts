@@ -1,0 +1,13 @@
+import { expect, it } from 'vitest';
+import { joinNotes } from './join-notes';
+
+it.each([
+  ['as the user knew it', 'Ordered', 'Ordered', 'Ordered\nFitted'],
+  ['with an addition', 'Ordered', 'Ordered\nPaid', 'Ordered\nPaid\nFitted'],
+  ['with what an earlier try has brought', 'Ordered', 'Ordered\nFitted', 'Ordered\nFitted'],
+  ['written anew', 'Ordered', 'Paid', 'Paid\nFitted'],
+  ['emptied', 'Ordered', '', 'Fitted'],
+  ['with the same word in another sentence', 'Ordered', 'Not Fitted yet', 'Not Fitted yet\nFitted'],
+])('adds to a note that the server has %s', (_, before, theirs, joined) => {
+  expect(joinNotes(before, `${before}\nFitted`, theirs)).toBe(joined);
+});
