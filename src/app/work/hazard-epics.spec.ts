@@ -1,3 +1,4 @@
+import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { NEVER, of, Subject, throwError } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
@@ -67,7 +68,11 @@ it('marks hazards as read once the server knows it, and tells when it does not',
   expect(state().hazardBoard).toMatchObject({ acknowledgedAnswerIds: '11', unacknowledgedHazardCount: 1 });
   expect(store.getState().alertMessage).toContain('could not be marked as read');
 
-  server.reply$ = of({});
+  const lost$ = throwError(() => new HttpErrorResponse({ status: 0 }));
+  server.replies = {
+    '/api/userAcknowledgement': lost$,
+    [path]: of({ formInstanceId: 3, formId: 2, acknowledgedAnswerIds: '11,12' }),
+  };
   await acknowledge();
   expect(state().hazardBoard).toMatchObject({ acknowledgedAnswerIds: '11,12', unacknowledgedHazardCount: 0 });
   expect(device.stored['hazardBoard']).toMatchObject({ siteId: 9, acknowledgedAnswerIds: '11,12' });

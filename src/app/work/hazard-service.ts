@@ -6,12 +6,12 @@ import { findInstance } from '../forms/engine/instance-identity';
 import { NetworkService } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
 import * as records from '../services/records';
-import { PATIENCE_MS } from '../services/saving';
+import { PATIENCE_MS, unlessDone } from '../services/saving';
 import { ServerOrDevice } from '../services/server-or-device';
 import { oneOrNone } from '../services/shape';
 import type { User } from '../signin/user';
 import { AppStore } from '../store/app-store';
-import type { Hazard, HazardBoard } from './hazard';
+import { type Hazard, type HazardBoard, readIds } from './hazard';
 
 const LIMIT = 20_000;
 
@@ -52,9 +52,7 @@ export class HazardService {
 
   /** Those that the server has by now; none when it does not say. */
   askForHazards(siteId: number): Observable<Hazard[]> {
-    return this.serverOrDevice
-      .ask(pathOf(siteId), shape, { limit: PATIENCE_MS, copyAfter: 'any' })
-      .pipe(map(reply => reply?.[0]?.answers ?? []));
+    return this.askForBoard(siteId).pipe(map(board => board?.answers ?? []));
   }
 
   acknowledgeHazards(
@@ -62,10 +60,14 @@ export class HazardService {
     hazardIds: string,
     { userId, firstName, lastName, organisationId }: User,
     organisationTimezone: string,
-  ): Observable<void> {
+  ): Observable<unknown> {
     const url = `${this.networkService.serverUrl}/api/userAcknowledgement?organisationTimezone=${organisationTimezone}`;
     const userName = `${firstName} ${lastName}`;
     const whenLastUpdated = Date.now();
+    const isDone = (board: HazardBoard | undefined) => {
+      const held = readIds(board?.acknowledgedAnswerIds);
+      return readIds(hazardIds).every(id => held.includes(id));
+    };
     return this.networkService
       .post(url, {
         ...{ userId, formInstanceId, hazardIds, organisationId },
@@ -77,7 +79,15 @@ export class HazardService {
           if (reply === null && !this.store.getState().networkStatus)
             throw new Error('The server is under maintenance');
         }),
+        unlessDone(() => this.askForBoard(siteId ?? 0).pipe(map(isDone))),
       );
+  }
+
+  /** As the server has it now; undefined when it does not say. */
+  private askForBoard(siteId: number): Observable<HazardBoard | undefined> {
+    return this.serverOrDevice
+      .ask(pathOf(siteId), shape, { limit: PATIENCE_MS, copyAfter: 'any' })
+      .pipe(map(reply => reply?.[0]));
   }
 
   private withWaiting(board: HazardBoard): HazardBoard {
