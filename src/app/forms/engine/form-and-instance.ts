@@ -187,4 +187,4 @@ export const calculateMandatoryQuestions = (rows: readonly QuestionAndAnswer[]):
 
 /** Mandatory questions and readings; none of a closed section. */
 const isNeeded = (row: QuestionAndAnswer): boolean =>
-  !row.shouldHide && !!row.isMandatory && (!!row.equipment || isActualQuestion(row));
+  !row.shouldHide && !!row.isMandatory && (!!row.equipment || !!row.awaitsEquipment || isActualQuestion(row));

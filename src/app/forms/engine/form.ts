@@ -404,6 +404,8 @@ export type QuestionAndAnswer = Question &
     /** The item that a row of an equipment category stands for. */
     equipment: Equipment;
     isSequenceQuestion: boolean;
+    /** In place of its items, which have yet to be loaded: the form cannot be finished before. */
+    awaitsEquipment: boolean;
     /** It is there for its reading: the question no longer asks about the item. */
     isFormerItem: boolean;
     /** Mandatory, but the form was completed without it. */

@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
 import type { Equipment } from '../../equipment/equipment';
-import type { Answer, Form, Question, QuestionAndAnswer } from './form';
+import type { Answer, Form, FormAndInstance, Question, QuestionAndAnswer } from './form';
 import { calculateAnsweredQuestions, calculateMandatoryQuestions } from './form-and-instance';
 import { addRepeatButtons } from './form-question-helper';
-import { buildQuestionList } from './question-list';
+import { buildQuestionList, renewEquipmentRows } from './question-list';
 import { deleteSection, repeatQuestion, repeatSection } from './repeats';
 
 const question = (questionId: number, answerType: string, more: Partial<Question> = {}): Question => ({
@@ -104,6 +104,23 @@ it('counts what a form needs, leaving out closed sections, items out of service,
     ],
   );
   expect([calculateAnsweredQuestions(rows), calculateMandatoryQuestions(rows)]).toEqual([2, 4]);
+});
+
+it('cannot be finished before its equipment is known, and stays as it is when the list brings nothing new', () => {
+  const questions = [
+    question(2, 'Equipment Category', { categoryId: 5 }),
+    question(3, 'Equipment Category', { categoryId: 6 }),
+  ];
+  const form = { questions } as Form;
+  const reading = answer(2, 0, { answerTypeIdentifier: 'Equipment Category', answerText: '1' });
+  const renewed = (rows: QuestionAndAnswer[]) =>
+    renewEquipmentRows({ form, questionsAndAnswers: rows } as FormAndInstance, sources);
+  const unknown = buildQuestionList(form, [reading], { ...sources, equipment: null });
+  expect([calculateAnsweredQuestions(unknown), calculateMandatoryQuestions(unknown)]).toEqual([1, 3]);
+  const known = renewed(unknown);
+  expect([calculateAnsweredQuestions(known), calculateMandatoryQuestions(known)]).toEqual([1, 1]);
+  expect(renewed(known)).toStrictEqual(known);
+  expect(renewed(build(questions, [reading]))).toStrictEqual(build(questions, [reading]));
 });
 
 it('has the answers of a copy saved and signed once', () => {

@@ -68,7 +68,7 @@ export function renewEquipmentRows(open: FormAndInstance, sources: QuestionListS
     const repeats = new Map([...held.values()].map(other => [other.repeatId, other]));
     return expandEquipment(question, answers, sources).flatMap(item =>
       [...repeats.values()].map(model => {
-        const { categoryId, equipment, isFormerItem, isMandatory } = item;
+        const { awaitsEquipment, categoryId, equipment, isFormerItem, isMandatory } = item;
         const former = held.get(rowKey({ ...model, equipment })) ?? {
           ...model,
           addedAs: null,
@@ -76,7 +76,7 @@ export function renewEquipmentRows(open: FormAndInstance, sources: QuestionListS
           isDirty: false,
           isRequireUserSignOff: false,
         };
-        return { ...former, categoryId, equipment, isFormerItem, isMandatory };
+        return { ...former, awaitsEquipment, categoryId, equipment, isFormerItem, isMandatory };
       }),
     );
   });
@@ -190,7 +190,10 @@ function withRepeatableSections(rows: QuestionAndAnswer[]): QuestionAndAnswer[] 
 
 const findSequence = findBy<EquipmentSequence, 'plantSequenceId'>('plantSequenceId');
 
-/** The question once for each item that it asks about, or that has a reading; by itself when there is none. */
+/**
+ * The question once for each item that it asks about, or that has a reading; by itself when there is none, or while the
+ * items are not known. All rows have the same fields, so that those of a list that brings nothing new are the same.
+ */
 function expandEquipment(
   question: Question,
   readings: readonly Answer[],
@@ -202,14 +205,25 @@ function expandEquipment(
     ? equipmentInSequence(question.categoryId, sources)
     : equipmentInCategory(question.categoryId, sources.equipment);
   const former = formerItems(question, readings, items, sources);
-  if (!items.length && !former.length) return [isSequenceQuestion ? { ...question, isSequenceQuestion } : question];
-  return [...items, ...former].map((equipment, place) => ({
+  const rows = [...items, ...former].map((equipment, place) => ({
     ...question,
+    awaitsEquipment: false,
     equipment,
     isFormerItem: place >= items.length,
     isMandatory: isInUse(equipment) && !(isSequenceQuestion && isSensorDriven(equipment)),
     ...(isSequenceQuestion && { isSequenceQuestion, categoryId: equipment.plantCategoryId }),
   }));
+  const awaitsEquipment = !sources.equipment || (isSequenceQuestion && !sources.equipmentSequences);
+  if (rows.length && !awaitsEquipment) return rows;
+  const withoutItem = {
+    ...question,
+    awaitsEquipment,
+    equipment: undefined,
+    isFormerItem: false,
+    isMandatory: awaitsEquipment || question.isMandatory,
+    ...(isSequenceQuestion && { isSequenceQuestion }),
+  };
+  return [...rows, withoutItem];
 }
 
 /** What has a reading and has moved to another category, got a sensor or left the list since. */

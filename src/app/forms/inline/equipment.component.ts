@@ -1,4 +1,7 @@
-import { Component, computed } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
+import { EquipmentActions } from '../../equipment/equipment-actions';
+import { AppStore } from '../../store/app-store';
+import { MissingPartComponent } from '../../ui/missing-part.component';
 import { RowIconComponent } from '../../ui/row-icon.component';
 import { isOutOfService, isSensorDriven } from '../engine/form-logic';
 import { CardFrameComponent, hasDisplayValue } from './card-frame.component';
@@ -8,7 +11,7 @@ import { InlineCard } from './inline-card';
 /** Shows the reading of one item of equipment. */
 @Component({
   selector: 'app-equipment',
-  imports: [CardFrameComponent, EmptyAnswerComponent, RowIconComponent],
+  imports: [CardFrameComponent, EmptyAnswerComponent, MissingPartComponent, RowIconComponent],
   template: `
     @if (questionAndAnswer().equipment) {
       <app-card-frame
@@ -29,6 +32,8 @@ import { InlineCard } from './inline-card';
           <app-empty-answer [row]="questionAndAnswer()" />
         }
       </app-card-frame>
+    } @else if (questionAndAnswer().awaitsEquipment) {
+      <missing-part text="This equipment has yet to be loaded" [isLoading]="isLoading()" (retry)="load()" />
     } @else {
       <p class="nothing">
         You don't have any equipment set up in this
@@ -60,6 +65,9 @@ import { InlineCard } from './inline-card';
       align-self: center;
       font-size: 1.5rem;
     }
+    missing-part {
+      margin: 0 16px;
+    }
     .nothing {
       display: grid;
       box-sizing: border-box;
@@ -76,6 +84,12 @@ import { InlineCard } from './inline-card';
   `,
 })
 export class EquipmentComponent extends InlineCard {
+  private readonly equipmentActions = inject(EquipmentActions);
+  private readonly store = inject(AppStore);
+
+  protected readonly isLoading = this.store.selectSignal(
+    ({ equipmentState }) => !equipmentState.equipment && !equipmentState.isEquipmentMissing,
+  );
   protected readonly isAnswered = computed(() => hasDisplayValue(this.questionAndAnswer()));
   protected readonly displayQuestionText = computed(() => {
     const { equipment, isSequenceQuestion, questionText } = this.questionAndAnswer();
@@ -93,4 +107,10 @@ export class EquipmentComponent extends InlineCard {
     if (typeof reading !== 'number') return false;
     return reading < (lowerWarning ?? -Infinity) || reading > (upperWarning ?? Infinity);
   });
+
+  protected load(): void {
+    const organisationId = this.store.getState().organisationState?.organisationId ?? -1;
+    this.equipmentActions.loadEquipmentList(organisationId, true);
+    if (this.questionAndAnswer().isSequenceQuestion) this.equipmentActions.loadEquipmentSequenceList();
+  }
 }
