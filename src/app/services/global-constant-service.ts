@@ -9,6 +9,8 @@ import { inShape } from './shape';
 
 const PATH = '/api/globalConstants';
 const LIMIT_MSECS = 10_000;
+/** When the device has no copy to go on with: nobody gets in without them. */
+const FIRST_REPLY_LIMIT_MSECS = 45_000;
 
 @Injectable({ providedIn: 'root' })
 export class GlobalConstantService {
@@ -21,7 +23,7 @@ export class GlobalConstantService {
     if (!forMaintenanceWindow) {
       const isShown = !!this.store.getState().globalConstant;
       return this.serverOrDevice
-        .follow('globalConstant', PATH, { isShown, limit: LIMIT_MSECS })
+        .follow('globalConstant', PATH, { isShown, limit: isShown ? LIMIT_MSECS : FIRST_REPLY_LIMIT_MSECS })
         .pipe(map(({ value }) => value));
     }
     // the app counts as offline until the window ends
