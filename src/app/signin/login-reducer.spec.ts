@@ -32,6 +32,13 @@ it('offers the organisations of the account until it signs out', () => {
   expect(leave(false).multipleUser).toBeNull();
 });
 
+it('tells nobody at the sign-in page what failed for whoever has signed out', () => {
+  const state = [{ type: 'USER_LOAD_ERROR', message: 'No score' }, { type: 'USER_LOGOUT' }].reduce<
+    LoginState | undefined
+  >(loginReducer, undefined);
+  expect(state?.loginMessage).toBeNull();
+});
+
 it('stays signed in at the identity service when the organisation is switched', () => {
   const firebaseUser = { uid: 'maya' };
   const leave = (switchingOrg: boolean) =>

@@ -69,6 +69,8 @@ export const loginReducer = combineReducers({
     USER_FIREBASE_LOGIN: () => null,
     USER_FIREBASE_LOGIN_ERROR: (_, { message }) => message,
     USER_LOAD_ERROR: (_, { message }) => message,
+    // what failed meanwhile is no news for whoever signs in next
+    USER_LOGOUT: () => null,
   }),
   fireBaseUser: leafReducer<LoginState['fireBaseUser']>(null, {
     USER_FIREBASE_LOGGED_IN: (_, { firebaseUser }) => firebaseUser,
