@@ -164,10 +164,11 @@ it('goes on when the server fails', async () => {
   expect([user(), reload.mock.calls]).toEqual([expect.objectContaining({ userId: 1 }), []]);
 });
 
-it('leaves when the identity service no longer knows the account', async () => {
+it('leaves when the identity service no longer knows the account, and the next start says why', async () => {
   await start(null);
   await vi.waitFor(() => expect(reload).toHaveBeenCalled(), 10_000);
   expect(device.stored).not.toHaveProperty('signedInAccount');
+  expect(device.stored['refusal']).toContain('Your sign-in has ended');
 });
 
 it('stays when somebody signs in at the sign-in page before the identity service has answered', async () => {

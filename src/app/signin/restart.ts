@@ -18,6 +18,8 @@ import { type AccountNews, isRefused, LoginService, reasonOf } from './login-ser
 const REPLY_LIMIT = 120_000;
 const SAVES_CHECKED_EVERY = 500;
 const SIGN_IN_LIMIT = 10_000;
+const SIGN_IN_AGAIN = 'Please sign in again';
+const SIGN_IN_ENDED = 'Your sign-in has ended, as it does when your password is changed.';
 const UNKNOWN_ACCOUNT = 'This account is not available for this environment.';
 
 /** What the user can change; the score that each visit to the home page brings is no reason to ask anew. */
@@ -76,7 +78,8 @@ export class Restart {
     this.opened = undefined;
     // somebody who signs in at the sign-in page signs the former account out, and must not lose the page for that
     const isHeld = !!(await this.offlineService.getSignedInAccount());
-    if (opened && opened !== account && isHeld) await this.leave();
+    if (opened && opened !== account && isHeld)
+      await this.leave(account ? undefined : `${SIGN_IN_AGAIN}|${SIGN_IN_ENDED}`);
     else if (!account) await this.loseAccount();
   }
 
@@ -88,9 +91,8 @@ export class Restart {
     if (await firstValueFrom(nextAccount$, { defaultValue: null })) return;
     const { loginState, organisationState } = this.store.getState();
     if (!loginState.fireBaseUser || !organisationState) return;
-    const message =
-      'Your sign-in has ended, as it does when your password is changed. Until you sign in again, nothing reaches the server.';
-    if (await this.confirmation.ask('Please sign in again', message, 'Sign in', 'Later')) await this.leave();
+    const message = `${SIGN_IN_ENDED} Until you sign in again, nothing reaches the server.`;
+    if (await this.confirmation.ask(SIGN_IN_AGAIN, message, 'Sign in', 'Later')) await this.leave();
   }
 
   private rememberAccounts(): void {
