@@ -2,7 +2,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
-import { NEVER, type Observable, of, Subject, throwError } from 'rxjs';
+import { defer, NEVER, type Observable, of, Subject, throwError } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { FormInstanceTable } from '../forms/waiting/form-instance-table';
 import { IdentityService } from '../services/identity-service';
@@ -45,7 +45,8 @@ beforeEach(() => {
   });
   actions = TestBed.inject(LoginActions);
   const epics = TestBed.inject(LoginEpics);
-  store = openStore(epics.loginToFirebase, epics.loadUser, epics.loggedIn, epics.saveUserMobileSettings, epics.logout);
+  const { loginToFirebase, loadUser, loggedIn, registerToken, saveUserMobileSettings, logout } = epics;
+  store = openStore(loginToFirebase, loadUser, loggedIn, registerToken, saveUserMobileSettings, logout);
 });
 
 const message = () => store.getState().loginState.loginMessage;
@@ -200,6 +201,20 @@ it.each([
   await vi.waitFor(() => expect(message() ?? store.getState().userState.multipleUser).toBeTruthy());
   await settled();
   expect(remove).toHaveBeenCalledTimes(isKept ? 0 : 1);
+});
+
+it('tells the server of the push token again after a failure, until the user has gone', async () => {
+  vi.useFakeTimers();
+  actions.userLoadedFromServer(maya);
+  const send = vi.fn(() => throwError(() => new HttpErrorResponse({ status: 0 })));
+  server.post.mockReturnValue(defer(send));
+  store.dispatch(actions.registerToken(maya.userId, 'token'));
+  await vi.advanceTimersByTimeAsync(60_000);
+  const { length: beforeSignOut } = send.mock.calls;
+  actions.logout();
+  await vi.advanceTimersByTimeAsync(600_000);
+  vi.useRealTimers();
+  expect([beforeSignOut, send.mock.calls.length]).toEqual([2, 2]);
 });
 
 it('keeps settings changed on this device over the older ones of the server', async () => {

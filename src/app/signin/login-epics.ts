@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import dayjs from 'dayjs';
-import { catchError, filter, from, map, mergeMap, type Observable, of, switchMap, takeUntil } from 'rxjs';
+import { catchError, filter, from, map, mergeMap, type Observable, of, retry, switchMap, takeUntil, timer } from 'rxjs';
 import { WaitingForms } from '../forms/waiting/waiting-forms';
 import { EventService } from '../services/event-service';
 import { type CloudUser, IdentityService } from '../services/identity-service';
@@ -18,12 +18,17 @@ import type { Action } from '../store/action';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
+import { whileSignedIn } from '../store/while-signed-in';
 import { DeviceOwner } from './device-owner';
 import { LoginActions } from './login-actions';
 import { type AccountLocation, isRefused, LoginService, reasonOf } from './login-service';
 import { OrganisationActions } from './organisation-actions';
 import { tellOtherTabsOfSignOut } from './other-tabs';
 import type { User } from './user';
+
+/** Each pause is longer than the one before. */
+const TOKEN_PAUSE_MS = 60_000;
+const TOKEN_TRIES = 10;
 
 const UNEXPECTED_ERROR =
   "Something went wrong |We couldn't log you in due to an unexpected error, check your network connection and try again";
@@ -152,6 +157,7 @@ export class LoginEpics {
           catchError(failure =>
             of(this.loginActions.getTokenError(messageOf(failure, 'There was an error getting token'))),
           ),
+          whileSignedIn(this.store),
         );
       }),
     );
@@ -161,10 +167,13 @@ export class LoginEpics {
       actionsOfType('USER_REGISTER_TOKEN'),
       mergeMap(({ userId, fcmToken }) =>
         this.loginService.registerToken(userId, fcmToken).pipe(
+          // without it, no message reaches the phone until its next start
+          retry({ count: TOKEN_TRIES, delay: (_, failures) => timer(failures * TOKEN_PAUSE_MS) }),
           map(() => this.loginActions.tokenRegistered()),
           catchError(failure =>
             of(this.loginActions.registerTokenError(messageOf(failure, 'There was an error registering token'))),
           ),
+          whileSignedIn(this.store),
         ),
       ),
     );
@@ -174,6 +183,9 @@ export class LoginEpics {
     action$.pipe(
       actionsOfType('USER_LOGOUT'),
       mergeMap(({ switchingOrg }) => {
+        // before all the rest: an app that is closed meanwhile must not open the account again
+        void this.offlineService.removeSignedInAccount();
+        const accountRemoved = this.keyValueStore.flush();
         void this.offlineService.removeUserData();
         void this.localSettingsService.removeUserSettings();
         this.waitingForms
@@ -185,7 +197,7 @@ export class LoginEpics {
         this.appActions.setSelectedDate(today);
         this.localNotificationActions.removeAll(false);
         void this.keyValueStore.flush();
-        return switchingOrg ? of(this.loginActions.loggedOut()) : this.leave();
+        return switchingOrg ? of(this.loginActions.loggedOut()) : this.leave(accountRemoved);
       }),
     );
 
@@ -294,9 +306,9 @@ export class LoginEpics {
     }
   }
 
-  private leave(): Observable<Action> {
+  private leave(accountRemoved: Promise<void>): Observable<Action> {
     this.loginCredentials.forgetPassword();
-    void this.navController.navigateBack('login');
+    void accountRemoved.then(() => this.navController.navigateBack('login'));
     const signOut = async () => {
       await this.identityService.signOut();
       tellOtherTabsOfSignOut();
