@@ -19,7 +19,7 @@ import { ApprovalStepComponent } from './approval-step.component';
 import { WorkflowActions } from './workflow-actions';
 import { WorkflowCardComponent } from './workflow-card.component';
 import { WorkflowChanges } from './workflow-changes';
-import { isToBeSubmitted, type WorkflowContainer } from './workflow-container';
+import { isEnded, isToBeSubmitted, type WorkflowContainer } from './workflow-container';
 import { durationBetween } from './workflow-duration';
 import type { WorkflowFact } from './workflow-facts';
 import { workflowIcon } from './workflow-message';
@@ -98,6 +98,11 @@ export class WorkflowApprovalSettingsPage {
   private readonly container = computed(() =>
     findContainer(this.containers(), this.saved.formInstanceDetail?.workflowContainerId ?? 0),
   );
+  /** While the form was filled in, say. */
+  private readonly hasEnded = computed(() => {
+    const container = this.container();
+    return !!container && isEnded(container);
+  });
   protected readonly isLoading = signal(false);
   /** One that another form began keeps its dates; undefined until it is known whether there was one. */
   protected readonly isBegunByOther = computed(() => {
@@ -140,6 +145,7 @@ export class WorkflowApprovalSettingsPage {
     // it comes by way of the store
     await firstValueFrom(this.workflowService.askForWorkflowContainer(workflowContainerId!, limit)).catch(() => null);
     this.isLoading.set(false);
+    if (this.hasEnded() && !this.destroyRef.destroyed) this.displayErrorMessages();
   }
 
   protected async submitApprovalSettings(): Promise<void> {
@@ -201,10 +207,13 @@ export class WorkflowApprovalSettingsPage {
     return { startDate, ...duration };
   }
 
-  private displayErrorMessages(
-    message = 'There was an error saving Approval Settings. Please re-try from "Saved Forms Page"',
-    header = 'Error saving Approval Settings',
-  ): void {
+  private displayErrorMessages(): void {
+    const [header, message] = this.hasEnded()
+      ? ['Workflow ended', 'Somebody has voided or closed this workflow, so nobody will be asked to approve this form.']
+      : [
+          'Error saving Approval Settings',
+          'There was an error saving Approval Settings. Please re-try from "Saved Forms Page"',
+        ];
     this.workflowActions.workflowApprovalUpdateError(message, header);
     const leave = () => {
       void this.navController.navigateBack(this.store.getState().previousPage || 'home', { replaceUrl: true });
