@@ -104,20 +104,26 @@ test('what was done to a form that somebody has deleted can be read and discarde
   await page.goto(addresses.kelvo.phone);
   await new SignInPage(page).signIn('maya.reid@harbourworks.example');
   await page.getByRole('button', { name: 'To Do List' }).click();
-  const slot = page.getByRole('button', { name: /Site lock-up/ }).first();
-  await slot.click();
+  await page.getByRole('button', { name: /Site lock-up/ }).click();
   await card(page, 'Power to temporary').getByRole('checkbox').click();
   await expect.poll(() => server.saves('/api/formInstances')).toHaveLength(1);
   await server.fail({ path: '/api/formInstances/detail', body: '{}' });
   await card(page, 'Machines parked').getByRole('checkbox').click();
   await expect(page.getByText('Site lock-up has been deleted meanwhile')).toBeVisible();
   await page.getByRole('button', { name: 'Ok' }).click();
-  await page.getByRole('button', { name: 'back' }).click();
+  await card(page, 'Everybody has checked out').getByRole('checkbox').click();
+  await page.getByRole('button', { name: 'Save Final' }).click();
+  // whatever was signed, the server has none
+  await expect(page.getByRole('button', { name: 'Site lock-up To do' })).toBeVisible();
 
-  await slot.click();
+  await page.getByRole('button', { name: 'Menu', exact: true }).click();
+  await page.getByRole('navigation').getByText('Saved Forms').click();
+  const saved = page.locator('saved-form-instance', { hasText: 'Site lock-up' });
+  await saved.click();
   await expect(page.getByText('Somebody has deleted this form')).toBeVisible();
   await page.getByRole('button', { name: 'Discard' }).click();
   await page.getByRole('alertdialog').getByRole('button', { name: 'Discard' }).click();
-  await expect(page.getByRole('button', { name: 'Site lock-up To do' })).toBeVisible();
+  await expect(page).toHaveURL(/saved-form-instance-list$/);
+  await expect(saved).toHaveCount(0);
   expect(await rows(page)).toEqual([]);
 });

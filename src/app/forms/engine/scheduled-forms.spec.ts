@@ -69,6 +69,7 @@ const slotsOf = (sources: Partial<ScheduleSources>) => {
 
 it('builds the checklists that are due, by time, and fills them in the order of the answers', () => {
   const formInstances = [
+    instance(10, 1, '2026-03-04 08:00', { whenDeleted: 1 }),
     instance(12, 1, '2026-03-04 15:00'),
     instance(11, 1, '2026-03-04 09:00'),
     instance(13, 1, '2026-03-04 16:00'), // a third for two times of the day

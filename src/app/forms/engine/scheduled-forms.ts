@@ -97,7 +97,9 @@ export function buildScheduledForms(sources: ScheduleSources): ScheduledForms {
   }
   const [start, end] = [Math.min(range.weeklyStart, range.monthlyStart), Math.max(range.weeklyEnd, range.monthlyEnd)];
   const instances = (sources.formInstances ?? [])
-    .filter(instance => (!siteId || instance.siteId === siteId) && isDateInRange(instance, start, end))
+    // one that somebody has deleted stays on this device, and answers nothing
+    .filter(instance => !instance.whenDeleted && (!siteId || instance.siteId === siteId))
+    .filter(instance => isDateInRange(instance, start, end))
     // the earliest answer goes to the earliest time of the day
     .sort((one, other) => Number(one.answerDate || 1) - Number(other.answerDate || 1));
   const { staffIdToFilterScheduledForms: onlyStaffId } = sources;

@@ -106,7 +106,8 @@ export class OfflineUpload {
       const { instance } = form;
       if (error instanceof FormGoneError) {
         this.news.push(error.advice);
-        await this.keep({ ...form, instance: { ...instance, whenDeleted: Date.now() } });
+        const gone = { ...instance, whenDeleted: Date.now() };
+        if (await this.keep({ ...form, instance: gone })) this.show(gone);
         return 'waits';
       }
       await this.keep({ ...form, instance: { ...instance, failedToUpload: true } });
@@ -213,19 +214,20 @@ export class OfflineUpload {
   private async settle(sent: WaitingForm, saved: FormInstance): Promise<Outcome> {
     const { localId } = sent.instance;
     if (await this.waitingForms.remove(sent)) {
-      const { organisationState, selectedDate, siteState } = this.store.getState();
-      this.formActions.updateFormInstance(
-        { ...saved, localId, isSavedOffline: false },
-        selectedDate,
-        organisationState?.startOfWeekDay,
-        siteState.selectedSite,
-      );
+      this.show({ ...saved, localId, isSavedOffline: false });
       return 'uploaded';
     }
     const newer = await this.waitingForms.find(sent.instance);
     if (!newer) return 'waits';
     await this.keep({ ...newer, instance: { ...newer.instance, formInstanceId: saved.formInstanceId } });
     return 'once more';
+  }
+
+  /** To the lists: it may be done now, or due again. */
+  private show(instance: FormInstance): void {
+    const { organisationState, selectedDate, siteState } = this.store.getState();
+    const { startOfWeekDay } = organisationState ?? {};
+    this.formActions.updateFormInstance(instance, selectedDate, startOfWeekDay, siteState.selectedSite);
   }
 }
 
