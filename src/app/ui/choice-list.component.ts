@@ -9,6 +9,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { searchBy } from '../store/search-by';
 import { AvatarComponent, type Pictured } from './avatar.component';
 import { BeginAtDirective } from './begin-at.directive';
+import { justChanged } from './just-changed';
 import { NoRowsComponent } from './no-rows.component';
 import { SearchFieldComponent } from './search-field.component';
 import { readZoomScale } from './zoom-scale';
@@ -62,6 +63,14 @@ export class ChoiceListComponent<Item> {
   /** A tap on a row; whether it is selected afterwards is for the page to say. */
   readonly picked = output<Item>();
 
+  /** A tap may be all that it takes to save a choice. */
+  protected readonly hasNewChoices = justChanged(
+    computed(() =>
+      this.choices()
+        ?.map(({ id }) => id)
+        .join(),
+    ),
+  );
   protected readonly filteredChoices = computed(
     () => search(this.choices() ?? [], this.searchTerm()) as readonly Choice<Item>[],
   );
