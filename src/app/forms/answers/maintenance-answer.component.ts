@@ -94,7 +94,8 @@ export class MaintenanceAnswerComponent extends AnswerCommonComponent {
   );
   protected readonly reading = computed(() => this.write(Number(this.typed())));
   private readonly pickedDate = signal<dayjs.Dayjs | null>(null);
-  protected readonly date = computed(() => this.pickedDate() ?? dayjs(this.storedValue() ?? undefined));
+  // whoever is some time zones away reads the same day
+  protected readonly date = computed(() => this.pickedDate() ?? dayjs(this.storedValue() ?? dayjs().hour(12)));
 
   protected readonly message = computed(() => this.describeLastValue());
   protected readonly canSave = computed(() => {
@@ -134,7 +135,6 @@ export class MaintenanceAnswerComponent extends AnswerCommonComponent {
 
   protected pick(reported: unknown): void {
     const date = dayjs(reported as string);
-    // whoever is some time zones away reads the same day
     if (reported && date.isValid()) this.pickedDate.set(date.hour(12));
   }
 
