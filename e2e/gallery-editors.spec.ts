@@ -71,6 +71,18 @@ test('the moment that an editor proposes can be saved as it stands', async ({ pa
   }
 });
 
+test('a photo can be taken off a moment that stays as it is', async ({ page, addresses }) => {
+  await page.goto(`${addresses.kelvo.browser}/gallery/editors`);
+  await open(page, 'Date and time', 'Date/Time with a photo');
+  const editor = page.locator('page-edit-field');
+  await expect(editor.getByRole('button', { name: 'Save' })).toBeDisabled();
+  await editor.getByRole('button', { name: 'Ice on the ramp.jpg' }).click();
+  await page.getByRole('button', { name: 'Delete' }).click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Yes' }).click();
+  await editor.getByRole('button', { name: 'Save' }).click();
+  await expect(result(page)).toContainText('"attachmentToDelete":[{"attachmentId":1');
+});
+
 test('people, food and measures are chosen from long lists, or typed', async ({ page, addresses }) => {
   await page.goto(`${addresses.ostrel.browser}/gallery/editors`);
   const editor = page.locator('page-edit-field');

@@ -108,6 +108,11 @@ const editors: Record<string, Samples> = {
       unitSymbol: 'EXP',
     },
     'Date/Time': question('Date/Time', 'When did it happen?'),
+    'Date/Time with a photo': {
+      ...question('Date/Time', 'When did it happen?'),
+      fieldData: Date.now(),
+      attachments: [{ attachmentId: 1, fileName: 'Ice on the ramp.jpg' }],
+    },
     Time: question('Time', 'When did the concrete truck arrive?'),
     'Read-only time': { ...question('Time', 'When did the concrete truck arrive?'), readOnly: true },
     Maintenance: question('Maintenance Value', 'Hours on the meter', { advancedSettings: '12' }),

@@ -12,7 +12,7 @@ import { AnswerFrameComponent } from './answer-frame.component';
   imports: [AnswerFrameComponent, IonDatetime, OwnWeekDirective],
   template: `
     <app-answer-frame
-      [disableSave]="!!field.fieldData && selected().isSame(opening, 'minute')"
+      [disableSave]="!!field.fieldData && !hasChanged() && selected().isSame(opening, 'minute')"
       (closeQuestion)="dismiss()"
       (saveChanges)="update()"
     >
