@@ -6,6 +6,9 @@ import { LocalSettingsService } from '../../settings/local-settings-service';
 import { PictureModals } from '../../ui/picture-modals';
 import type { TempAttachment } from '../engine/form';
 
+/** A library that never answers must not keep anybody from the page. */
+const LONGEST_CHOICE_MS = 60_000;
+
 /** Lets the user take photos or choose them, on a phone, or add files in a browser. */
 @Injectable({ providedIn: 'root' })
 export class AddPhotos {
@@ -22,6 +25,16 @@ export class AddPhotos {
     }
     const source = await this.chooseSource();
     if (!source) return [];
+    // they come some time after the library has closed: whoever saved the answer meanwhile would lose them
+    const loadingId = await this.popUpService.showLoading(null, LONGEST_CHOICE_MS);
+    try {
+      return await this.takeFrom(source);
+    } finally {
+      void this.popUpService.dismiss(loadingId);
+    }
+  }
+
+  private async takeFrom(source: string): Promise<TempAttachment[]> {
     const { CameraUtil } = await import('../../services/camera-util');
     if (source === 'gallery') {
       const pictures = await CameraUtil.pickImages();
