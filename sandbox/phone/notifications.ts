@@ -64,6 +64,8 @@ setInterval(() => {
 export const listScheduled = (): Kept[] =>
   read(SCHEDULED).sort((one, other) => one.schedule.at.localeCompare(other.schedule.at));
 
+export const forgetShown = (): void => write(SHOWN, []);
+
 /** The user taps a notification that was shown, or one that will be. */
 export function tap(id: number): void {
   const notification = [...read(SHOWN), ...read(SCHEDULED)].find(notification => notification.id === id);

@@ -93,6 +93,8 @@ export class PushMessages {
   async stop(): Promise<void> {
     this.untilFormsLoaded?.unsubscribe();
     this.isListening = false;
+    // messages and reminders that lie on the phone would be read, and opened, by whoever has it next
+    await FirebaseMessaging.removeAllDeliveredNotifications();
     await FirebaseMessaging.removeAllListeners();
     // the phone keeps what nobody hears, and would tell it to whoever signs in next
     await FirebaseMessaging.addListener('notificationReceived', () => undefined);
