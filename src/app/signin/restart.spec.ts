@@ -183,7 +183,7 @@ it('stays when somebody signs in at the sign-in page before the identity service
 });
 
 it('asks whoever lost the account while they worked to sign in again, and nobody who signs out or in anew', async () => {
-  const ask = vi.spyOn(TestBed.inject(Confirmation), 'ask').mockResolvedValue(true);
+  const ask = vi.spyOn(TestBed.inject(Confirmation), 'ask').mockResolvedValue(true).mockResolvedValueOnce(false);
   await start();
   identity.user$ = of({ uid: 'maya' });
   TestBed.inject(Restart).confirm();
@@ -191,11 +191,17 @@ it('asks whoever lost the account while they worked to sign in again, and nobody
   expect(ask).not.toHaveBeenCalled();
 
   identity.user$ = EMPTY;
+  vi.useFakeTimers();
   TestBed.inject(Restart).confirm();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect([ask.mock.calls.length, reload.mock.calls.length]).toEqual([1, 0]);
+  // "Later"
+  await vi.advanceTimersByTimeAsync(900_000);
+  vi.useRealTimers();
   await vi.waitFor(() => expect(reload).toHaveBeenCalled());
 
   TestBed.inject(LoginActions).logout();
   TestBed.inject(Restart).confirm();
   await settled();
-  expect(ask).toHaveBeenCalledOnce();
+  expect(ask).toHaveBeenCalledTimes(2);
 });

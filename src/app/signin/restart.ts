@@ -18,6 +18,7 @@ import { type AccountNews, isRefused, LoginService, reasonOf } from './login-ser
 const REPLY_LIMIT = 120_000;
 const SAVES_CHECKED_EVERY = 500;
 const SIGN_IN_LIMIT = 10_000;
+const LATER = 900_000;
 const SIGN_IN_AGAIN = 'Please sign in again';
 const SIGN_IN_ENDED = 'Your sign-in has ended, as it does when your password is changed.';
 const UNKNOWN_ACCOUNT = 'This account is not available for this environment.';
@@ -92,7 +93,9 @@ export class Restart {
     const { loginState, organisationState } = this.store.getState();
     if (!loginState.fireBaseUser || !organisationState) return;
     const message = `${SIGN_IN_ENDED} Until you sign in again, nothing reaches the server.`;
-    if (await this.confirmation.ask(SIGN_IN_AGAIN, message, 'Sign in', 'Later')) await this.leave();
+    if (await this.confirmation.ask(SIGN_IN_AGAIN, message, 'Sign in', 'Later')) return this.leave();
+    // nothing else in the app leads there without giving up what waits on the phone
+    setTimeout(() => void this.loseAccount(), LATER);
   }
 
   private rememberAccounts(): void {
