@@ -262,7 +262,9 @@ async function timeUntilDrawn(page: UnwatchedPage, start: () => Promise<Time | v
 /** When it is in the window, though its page may still slide in. */
 function drawn(selector: string): number | false {
   const isDrawn = [...document.querySelectorAll(selector)].some(
-    element => element.checkVisibility({ opacityProperty: true }) && element.getBoundingClientRect().top < innerHeight,
+    element =>
+      element.checkVisibility({ opacityProperty: true, visibilityProperty: true }) &&
+      element.getBoundingClientRect().top < innerHeight,
   );
   return isDrawn && performance.now();
 }
