@@ -96,8 +96,8 @@ it('shows what the device has until the server answers, and keeps what was saved
 });
 
 it.each([
-  { line: 'a good', reply: 1000, opened: 1000, sees: [1, 2] },
-  { line: 'a slow', reply: 9000, opened: 3000, sees: [1] },
+  { line: 'a good', reply: 500, opened: 500, sees: [1, 2] },
+  { line: 'a slow', reply: 9000, opened: 1000, sees: [1] },
 ])('opens a form on $line line with the items $sees', async ({ reply, opened, sees }) => {
   server.replies = { '/api/plants': timer(reply).pipe(map(() => [{ plantId: 1 }, { plantId: 2 }])) };
   TestBed.configureTestingModule({ providers: deviceAndServer });

@@ -24,8 +24,11 @@ import { AppStore, type Epic } from '../store/app-store';
 import { EquipmentActions } from './equipment-actions';
 import { EquipmentService } from './equipment-service';
 
-/** So long a form waits for the newest list, in milliseconds, and for any at all. */
-const PATIENCE = 3000;
+/**
+ * So long a form waits for the newest list, in milliseconds, and for any at all. Of the largest registers, which take a
+ * phone longer than that, its rows are renewed soon after it has opened.
+ */
+const PATIENCE = 1000;
 const PATIENCE_WITHOUT_ANY = 10_000;
 /** The sensors arrive soon after the first list, which takes long to load: they follow that one. */
 const JUST_LOADED_MS = 60_000;
