@@ -136,6 +136,18 @@ it('ends the visit that the user was asked about, and knows of the one on the se
   expect(visit()).toMatchObject({ formInstanceId: 6, whenLastModified: 7 });
 });
 
+it('begins no visit twice, and ends none again, that the user began or ended with another device', async () => {
+  const visitOf = (rest: Partial<FormInstance>) => ({ formInstanceId: 5, siteId: 1, answers: [{}], ...rest });
+  getLatest.mockReturnValue(of(visitOf({})));
+  await TestBed.inject(CheckIn).checkIn();
+  expect(visit()).toMatchObject({ formInstanceId: 5 });
+  getLatest.mockReturnValue(of(visitOf({ isComplete: true })));
+  TestBed.inject(CheckIn).checkOut();
+  await settled();
+  expect(visit()).toBeNull();
+  expect(saveFormInstance).not.toHaveBeenCalled();
+});
+
 it('holds nobody at a site where the organisation has given check-in up', () => {
   const checkIn = TestBed.inject(CheckIn);
   formActions.updateLastCheckInFormInstance(true, { siteId: 1 } as FormInstance);
@@ -275,7 +287,7 @@ it('learns on return that the user has checked out on another device, wherever t
 it('is not checked in again by a reply from before the check-out', async () => {
   const open = { localId: 3, formInstanceId: 5, siteId: 1, answers: [{ questionId: 1 }] } as FormInstance;
   const reply$ = new Subject<FormInstance>();
-  getLatest.mockReturnValue(reply$);
+  getLatest.mockReturnValueOnce(reply$);
   formActions.updateLastCheckInFormInstance(true, open);
   formActions.loadCheckInFormInstance(9, 80, 1);
   formActions.checkInOrOut(false, open);

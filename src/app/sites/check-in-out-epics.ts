@@ -35,7 +35,7 @@ import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
 import { whileSignedIn } from '../store/while-signed-in';
 import { checkInFormIdOf } from './check-in';
-import { measurePassage, type Passage } from './passage';
+import { askForVisit, measurePassage, type Passage } from './passage';
 
 /** The check-in form asks for the time and the distance from the site, first of the arrival, then of the departure. */
 const ARRIVAL = 0;
@@ -121,10 +121,14 @@ export class CheckInOutEpics {
       actionsOfType('FORM_CHECK_IN_OUT'),
       // a second tap must not begin a second visit
       exhaustMap(({ checkIn, formInstance, passage }) =>
-        (passage ? of(passage) : from(this.measureDeparture(formInstance))).pipe(
-          switchMap(passage => {
+        (passage ? of({ passage, latest: null }) : from(this.lookAtDeparture(formInstance))).pipe(
+          switchMap(({ passage, latest }) => {
             const visit = checkIn ? this.beginVisit(passage) : this.endVisit(formInstance, passage);
             if (!visit) return of(this.refuse());
+            // the user has left already, with another device in hand
+            if (latest?.isComplete && isSameInstance(latest, visit)) {
+              return of(this.formActions.checkedInOrOut(false, latest));
+            }
             return this.formSaving.saveFormInstance(visit).pipe(
               withApiTrace(checkIn ? 'checkIn' : 'checkOut'),
               map(saved => {
@@ -238,10 +242,14 @@ export class CheckInOutEpics {
     return held && named && !isSameInstance(held, named) ? named : held;
   }
 
-  private measureDeparture(named: FormInstance | null): Promise<Passage> {
+  private async lookAtDeparture(named: FormInstance | null) {
     const siteId = this.findVisit(named)?.siteId;
     const site = this.store.getState().siteState.siteList?.find(site => site.siteId === siteId);
-    return measurePassage(this.positionService, site);
+    const [passage, latest] = await Promise.all([
+      measurePassage(this.positionService, site),
+      askForVisit(this.formService, this.store.getState(), siteId),
+    ]);
+    return { passage, latest };
   }
 
   private endVisit(named: FormInstance | null, passage: Passage): FormInstance | null {

@@ -2,12 +2,13 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { AlertController } from '@ionic/angular/alert-controller';
 import type { FormInstance } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
+import { FormService } from '../forms/engine/form-service';
 import { Confirmation } from '../services/confirmation';
 import { PositionService } from '../services/position-service';
 import type { AppState } from '../store/app-state';
 import { AppStore } from '../store/app-store';
 import { siteNameOf } from '../ui/site-name.pipe';
-import { measurePassage } from './passage';
+import { askForVisit, measurePassage } from './passage';
 import type { Site } from './site';
 
 /** Further away, the user may have the wrong site selected. */
@@ -26,6 +27,7 @@ export class CheckIn {
   private readonly alertController = inject(AlertController);
   private readonly confirmation = inject(Confirmation);
   private readonly formActions = inject(FormActions);
+  private readonly formService = inject(FormService);
   private readonly positionService = inject(PositionService);
   private readonly store = inject(AppStore);
 
@@ -68,9 +70,13 @@ export class CheckIn {
   }
 
   private async arriveAt(site: Site): Promise<void> {
-    const passage = await measurePassage(this.positionService, site);
+    const [passage, latest] = await Promise.all([
+      measurePassage(this.positionService, site),
+      askForVisit(this.formService, this.store.getState(), site.siteId),
+    ]);
     // the user may have turned to another site meanwhile
     if (this.selectedSite()?.siteId !== site.siteId) return;
+    if (isCheckedIn(latest)) return void this.formActions.updateLastCheckInFormInstance(true, latest);
     const { formState, organisationState } = this.store.getState();
     if ((passage.distanceMetres ?? 0) > NEAR_METRES) {
       const label = organisationState?.sitePageName || 'Site';
