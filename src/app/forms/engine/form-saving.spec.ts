@@ -318,6 +318,17 @@ it('says so when a form can be kept nowhere', async () => {
   expect(alert).toHaveBeenCalledOnce();
 });
 
+it('tells a browser of no failure when only the reply was lost', async () => {
+  vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(false);
+  const alert = vi.fn();
+  vi.stubGlobal('alert', alert);
+  const outcomes: Outcome[] = ['reply lost'];
+  formServer.outcome = () => outcomes.shift() ?? 'answered';
+  const saved = await save({ ...form({ answerText: 'signed' }), answerDate: '1772442000000' });
+  expect(formServer.forms).toMatchObject([{ formInstanceId: saved.formInstanceId }]);
+  expect(alert).not.toHaveBeenCalled();
+});
+
 it('looks once what others did before a signed save, and leaves their answers', async () => {
   const [mine, theirs, newer] = ['mine', 'theirs', 'newer'].map(answerText => ({ answerText, answerId: 7 }));
   formServer.forms = [{ ...form(theirs, newer), formInstanceId: 500, isComplete: true }];

@@ -9,6 +9,7 @@ import { FileService } from '../../services/file-service';
 import { Logger, LogLevel } from '../../services/logger';
 import { NetworkService } from '../../services/network-service';
 import { PopUpService } from '../../services/pop-up-service';
+import { isRefusal } from '../../services/saving';
 import { asWaiting, WaitingForms } from '../waiting/waiting-forms';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
@@ -132,7 +133,13 @@ export class FormSaving {
         // that took its time
         record = await compare();
       }
-      return { ...(await this.post(instance, record, terms, signal)), sent };
+      const saved = await this.post(instance, record, terms, signal).catch(async error => {
+        // a phone keeps the form for later, and a browser would tell of a failure where only the reply was lost
+        if (Capacitor.isNativePlatform() || isRefusal(error)) throw error;
+        record = await compare();
+        return this.post(instance, record, terms, signal);
+      });
+      return { ...saved, sent };
     } catch (error) {
       signal.throwIfAborted();
       Logger.log(LogLevel.WARN, 'form-saving', 'save', reasonOf(error), error);
