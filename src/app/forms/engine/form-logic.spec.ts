@@ -9,8 +9,11 @@ const fridge = (plantId: number, more: Partial<Equipment> = {}) =>
 it.each([
   { readings: 'the one in use', of: [1], isComplete: true },
   { readings: 'one that has moved away', of: [9], isComplete: false },
-])('takes a check for complete with a reading of $readings: $isComplete', ({ of, isComplete }) => {
-  const questions = [{ questionId: 5, answerType: 'Equipment Category', categoryId: 7, isMandatory: true }];
+  { readings: 'one of a sequence that is not known', of: [1], isComplete: false, advancedSettings: 'isSequence' },
+])('takes a check for complete with a reading of $readings: $isComplete', ({ of, isComplete, advancedSettings }) => {
+  const questions = [
+    { questionId: 5, answerType: 'Equipment Category', categoryId: 7, isMandatory: true, advancedSettings },
+  ];
   const answers = of.map((plantId): Answer => ({ questionId: 5, repeatId: 0, answerText: String(plantId) }));
   const equipment = [
     fridge(1),

@@ -162,7 +162,9 @@ export function isFormInstanceComplete(
       asked.every(({ questionId }) => (counts.get(questionId) ?? 0) >= needed) &&
       mandatory
         .filter(({ answerType }) => isEquipmentCategoryQuestion(answerType))
-        .every(({ questionId, categoryId }) => {
+        .every(({ advancedSettings, questionId, categoryId }) => {
+          // its id is that of a sequence, whose items are not known here
+          if (advancedSettings === Configuration.EQUIPMENT_CATEGORY_SEQUENCE_SETTING) return false;
           const items = equipmentList?.filter(
             item => item.plantCategoryId === categoryId && isInUse(item) && !isSensorDriven(item),
           );
