@@ -40,6 +40,14 @@ it('changes of an action what the user has changed, and nothing that others have
   expect(held).toMatchObject([{ ...current, status: 'Done', priority: 'Low', closedNote: 'Ordered\nPaid\nFitted' }]);
 });
 
+it('opens no action again that others have closed meanwhile, and says so', async () => {
+  held = [{ ...current, status: 'Done' }];
+  change({ status: 'Started', closedNote: 'Ordered\nFitted' });
+  await settled();
+  expect(held).toMatchObject([{ status: 'Done', closedNote: 'Ordered\nPaid\nFitted' }]);
+  expect(store.getState().toastMessage).toMatch(/already/);
+});
+
 it.each([
   ['the server does not say how it stands', of(null), /has not answered/],
   ['it is gone', of([]), /not there any more/],
@@ -49,5 +57,7 @@ it.each([
   await settled();
   expect(held).toEqual([current]);
   expect(store.getState().alertMessage).toMatch(reason);
-  expect(store.getState().bulletinState.unsavedAction?.edited.status).toBe('Done');
+  // also when another one is changed after it
+  TestBed.inject(BulletinActions).updateBulletin({ opened: { ...opened, bulletinId: 9 }, edited: opened });
+  expect(store.getState().bulletinState.unsavedActions).toMatchObject([{ edited: { status: 'Done' } }]);
 });

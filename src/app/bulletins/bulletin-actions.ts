@@ -78,8 +78,8 @@ export class BulletinActions {
     return { type: 'BULLETIN_UPDATED', bulletin } as const;
   }
 
-  bulletinUpdateError(message: string, unsaved: ActionEdit) {
-    return { type: 'BULLETIN_UPDATE_ERROR', message, unsaved } as const;
+  bulletinUpdateError(message: string, edit: ActionEdit) {
+    return { type: 'BULLETIN_UPDATE_ERROR', message, edit } as const;
   }
 
   updateBulletinStatus(bulletin: Bulletin, newStatus: NonNullable<Bulletin['status']>) {

@@ -6,7 +6,7 @@ import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
-import type { ActionEdit, Bulletin } from './bulletin';
+import { type ActionEdit, type Bulletin, isClosedAction } from './bulletin';
 import { BulletinActions } from './bulletin-actions';
 import { localIdOf } from './bulletin-list';
 import { BulletinService } from './bulletin-service';
@@ -104,7 +104,11 @@ export class BulletinEpics {
     return this.bulletinService.updateBulletin(edit).pipe(
       map(saved => {
         if (!saved) throw new Error('the server has not taken it');
-        return this.bulletinActions.bulletinUpdated({ ...saved, bulletinLocalId: edit.opened.bulletinLocalId });
+        const { opened, edited } = edit;
+        if (edited.status !== opened.status && edited.status !== saved.status && isClosedAction(saved)) {
+          this.appActions.showToastMessage('Somebody else has closed this action already');
+        }
+        return this.bulletinActions.bulletinUpdated({ ...saved, bulletinLocalId: opened.bulletinLocalId });
       }),
       catchError((error: unknown) => {
         const reason = explainFailure(error, '');

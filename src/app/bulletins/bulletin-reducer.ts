@@ -17,8 +17,8 @@ export interface BulletinState {
   numOfNewBulletin: number;
   /** Those that the server has not taken, as far as is known, for another try. */
   unsentMessages: Bulletin[];
-  /** An action with changes that the server has not taken, for another try. */
-  unsavedAction: ActionEdit | null;
+  /** Changes of actions that the server has not taken, for another try. */
+  unsavedActions: ActionEdit[];
 }
 
 type Bulletins = BulletinState['bulletins'];
@@ -67,15 +67,20 @@ export const bulletinReducer = combineReducers({
     BULLETIN_BULLETINS_LOADED: (unsent, { bulletins }) => without(unsent, message => hasArrived(message, bulletins)),
     USER_LOGOUT: () => [],
   }),
-  unsavedAction: leafReducer<BulletinState['unsavedAction']>(null, {
-    BULLETIN_UPDATE: () => null,
-    BULLETIN_UPDATE_ERROR: (_, { unsaved }) => unsaved,
-    USER_LOGOUT: () => null,
+  unsavedActions: leafReducer<BulletinState['unsavedActions']>([], {
+    BULLETIN_UPDATE: withoutEdit,
+    BULLETIN_UPDATE_ERROR: (unsaved, { edit }) => [...withoutEdit(unsaved, { edit }), edit],
+    USER_LOGOUT: () => [],
   }),
 });
 
-const without = (list: Bulletin[], isGone: (bulletin: Bulletin) => boolean): Bulletin[] =>
-  list.some(isGone) ? list.filter(bulletin => !isGone(bulletin)) : list;
+const without = <Item>(list: Item[], isGone: (item: Item) => boolean): Item[] =>
+  list.some(isGone) ? list.filter(item => !isGone(item)) : list;
+
+/** The user has just tried again, or given the same action other changes. */
+function withoutEdit(unsaved: ActionEdit[], { edit }: { edit: ActionEdit }): ActionEdit[] {
+  return without(unsaved, ({ opened }) => opened.bulletinId === edit.opened.bulletinId);
+}
 
 function withLoaded(bulletins: Bulletins, { bulletin }: { bulletin: Bulletin }): Bulletins {
   return bulletin.bulletinId ? upsert(bulletins, 'bulletinId', bulletin) : [...(bulletins ?? []), bulletin];

@@ -10,7 +10,7 @@ import { storedShapes } from '../services/stored-values';
 import { AppStore } from '../store/app-store';
 import { joinNotes } from '../store/join-notes';
 import { findBy } from '../store/find-by';
-import type { ActionEdit, Bulletin } from './bulletin';
+import { type ActionEdit, type Bulletin, isClosedAction } from './bulletin';
 
 const LIST_LIMIT_MSECS = 120_000;
 const LOOK_LIMIT_MSECS = 60_000;
@@ -74,8 +74,11 @@ export class BulletinService {
         if (!current) throw new Error('it is not there any more');
         const { user } = this.store.getState().userState;
         const [before, mine, theirs] = [opened, edited, current].map(({ closedNote }) => closedNote ?? '');
+        const isClosedMeanwhile = isClosedAction(current) && !isClosedAction(opened);
         return this.sendAction({
           ...rebaseEdits({ opened, edited, current }),
+          // nobody opens again what they have not seen closed
+          ...(isClosedMeanwhile && { status: current.status }),
           closedNote: joinNotes(before, mine, theirs) || null,
           lastModifiedByUserId: user?.userId,
           lastModifiedByStaffId: user?.staffId,

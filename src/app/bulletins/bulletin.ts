@@ -117,3 +117,6 @@ export const BulletinStatuses = {
   READ: 'read',
 } as const;
 export type BulletinStatuses = (typeof BulletinStatuses)[keyof typeof BulletinStatuses];
+
+export const isClosedAction = ({ isAction, status }: Bulletin): boolean =>
+  !!isAction && (status === BulletinStatuses.DONE || status === BulletinStatuses.CANCELLED);

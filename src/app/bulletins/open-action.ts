@@ -39,10 +39,10 @@ export class OpenAction {
   /** Lets the user say how an action stands. One that is known only from its form is shown as it is. */
   async editAction(action: Bulletin, isDummyAction = !action.bulletinId): Promise<void> {
     const load = async () => (await import('./create-bulletin-action.component')).CreateBulletinActionComponent;
-    const { unsavedAction } = this.store.getState().bulletinState;
-    const isUnsaved = !!action.bulletinId && unsavedAction?.opened.bulletinId === action.bulletinId;
-    const { opened, edited } = isUnsaved ? unsavedAction : { opened: action, edited: action };
-    const props = { bulletin: edited, isUnsaved, isDummyAction, showLinkToAttachedFI: true };
+    const { unsavedActions } = this.store.getState().bulletinState;
+    const unsaved = unsavedActions.find(({ opened }) => !!action.bulletinId && opened.bulletinId === action.bulletinId);
+    const { opened, edited } = unsaved ?? { opened: action, edited: action };
+    const props = { bulletin: edited, isUnsaved: !!unsaved, isDummyAction, showLinkToAttachedFI: true };
     const { data: change } = await this.modals.open<ActionChange>('Corrective Action', load, props);
     if (change) this.bulletinActions.updateBulletin({ opened, edited: { ...opened, ...change } });
   }

@@ -1,6 +1,6 @@
 import { computed, type Signal } from '@angular/core';
 import dayjs from 'dayjs';
-import { type Bulletin, BulletinItemType, BulletinStatuses, BulletinType } from '../bulletins/bulletin';
+import { type Bulletin, BulletinItemType, BulletinType, isClosedAction } from '../bulletins/bulletin';
 import type { FormAndInstance, FormInstance } from '../forms/engine/form';
 import { type ListSource, sourceOf } from '../forms/engine/listed-periods';
 import { type AnswerDateRange, getAnswerDateRange } from '../forms/engine/scheduled-forms';
@@ -219,9 +219,6 @@ const CLOSED_TO_WORK: readonly unknown[] = [
   TaskStatusEnum.PLANNED,
 ];
 
-const isClosedAction = ({ isAction, status }: Bulletin) =>
-  !!isAction && (status === BulletinStatuses.DONE || status === BulletinStatuses.CANCELLED);
-
 const isForUser = (task: Task, { staffList, user }: Sources) =>
   !!user && isAssigned(task, user, findByStaffId(staffList, user.staffId ?? 0)?.position);
 
@@ -298,7 +295,7 @@ export function countWork({ actions, approvalTasks, followOnForms, forms, tasks 
 } {
   const isDone = [
     ...forms.map(({ isComplete }) => isComplete),
-    ...actions.map(({ status }) => status === BulletinStatuses.DONE || status === BulletinStatuses.CANCELLED),
+    ...actions.map(isClosedAction),
     ...followOnForms.map(({ status }) => status === FollowOnStatus.COMPLETE),
     ...approvalTasks.map(({ status }) => status !== ApprovalStatus.SUBMITTED),
     ...tasks.map(({ status }) => status === TaskStatusEnum.COMPLETED),
