@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
-import { firstValueFrom } from 'rxjs';
+import { firstValueFrom, type Observable, timeout } from 'rxjs';
 import { FormOpening, type Opening } from '../forms/engine/form-opening';
 import { FormService, isDeleted } from '../forms/engine/form-service';
 import { type Resource, RESOURCES_UNKNOWN } from '../library/resource';
@@ -11,8 +11,12 @@ import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
 import { findBy } from '../store/find-by';
 import type { Task } from './task';
+import { TasksService } from './tasks-service';
 
 export const findByResourceId = findBy<Resource, 'resourceId'>('resourceId');
+
+/** Before a form opens that nobody has begun, as far as the device knows. */
+const LOOK_LIMIT_MS = 3000;
 
 /** Opens the form or the resource that a task asks to be completed. */
 @Injectable({ providedIn: 'root' })
@@ -24,13 +28,16 @@ export class OpenTaskWork {
   private readonly resourceActions = inject(ResourceActions);
   private readonly router = inject(Router);
   private readonly store = inject(AppStore);
+  private readonly tasksService = inject(TasksService);
 
   /** The one that was begun for the task, or a new one. */
-  openForm(task: Task): void {
-    const isStarted = task.completedFormInstanceId || task.completedFormInstanceLocalId;
-    if (isStarted && task.completedFormId) return void this.openStartedForm(task, task.completedFormId);
+  async openForm(known: Task): Promise<void> {
+    const opening = this.openingFor(known);
+    const task = isStarted(known) ? known : await this.findStarted(known);
+    if (this.router.url !== opening.previousPage) return;
+    if (isStarted(task) && task.completedFormId) return this.openStartedForm(task, task.completedFormId);
     const { opensInitialFormId, opensFormId, workflowContainerId } = task;
-    this.formOpening.openFormFromFormId(opensInitialFormId, opensFormId, workflowContainerId, this.openingFor(task));
+    this.formOpening.openFormFromFormId(opensInitialFormId, opensFormId, workflowContainerId, opening);
   }
 
   openResource({ bulletinId, opensResourceId }: Task): void {
@@ -56,7 +63,8 @@ export class OpenTaskWork {
     if (!isFormOnDevice && !networkStatus) return this.refuse('A network connection is required to load this form');
     const opening = this.openingFor(task);
     // only the form itself says whether it has begun a workflow since, in which it may have been approved
-    const loaded = networkStatus && id ? await this.load(id) : null;
+    const loaded =
+      networkStatus && id ? await this.answerOf(this.formService.retrieveAndSaveFormInstanceDetail(id)) : null;
     if (this.router.url !== opening.previousPage) return;
     const { isComplete, workflowContainerId } = (loaded && !isDeleted(loaded) ? loaded : held) ?? {};
     void this.formOpening.open(
@@ -71,11 +79,18 @@ export class OpenTaskWork {
     );
   }
 
-  private async load(id: number) {
+  /** Somebody else may have begun the form since the task was loaded: theirs is gone on with. */
+  private async findStarted(task: Task): Promise<Task> {
+    if (!this.store.getState().networkStatus || !task.bulletinId) return task;
+    const reply = await this.answerOf(this.tasksService.askForTasks(task.bulletinId).pipe(timeout(LOOK_LIMIT_MS)));
+    return reply?.[0] ?? task;
+  }
+
+  private async answerOf<Reply>(reply$: Observable<Reply>): Promise<Reply | null> {
     this.appActions.showLoading();
-    const loaded = await firstValueFrom(this.formService.retrieveAndSaveFormInstanceDetail(id)).catch(() => null);
+    const reply = await firstValueFrom(reply$).catch(() => null);
     this.appActions.hideLoading();
-    return loaded;
+    return reply;
   }
 
   /** By the link the task learns of the form that is filled in for it. */
@@ -94,3 +109,6 @@ export class OpenTaskWork {
     this.appActions.showAlertMessage(message, header);
   }
 }
+
+const isStarted = ({ completedFormInstanceId, completedFormInstanceLocalId }: Task): boolean =>
+  !!(completedFormInstanceId || completedFormInstanceLocalId);

@@ -181,7 +181,7 @@ export class TaskFormResourceComponent {
       label: task.opensFormName || 'Open form',
       status: !isStarted ? 'not-started' : task.formInstanceIsCompleted ? 'complete' : 'in-progress',
       when: task.formInstanceAnswerDate,
-      open: () => this.openTaskWork.openForm(task),
+      open: () => void this.openTaskWork.openForm(task),
     };
   }
 
