@@ -17,6 +17,7 @@ import { Configuration } from '../store/configuration';
 import { editionOf } from '../store/edition';
 import { findBy } from '../store/find-by';
 import { toSearchText } from '../store/search-by';
+import { splitGroups } from '../tasks/assignees';
 import { NoRowsComponent } from '../ui/no-rows.component';
 import { PullToRefreshComponent } from '../ui/pull-to-refresh.component';
 import { RowIconComponent } from '../ui/row-icon.component';
@@ -119,7 +120,7 @@ export class ResourceListComponent {
     const { user } = this.store.getState().userState;
     const staff = user?.staffId ? findByStaffId(this.staffList(), user.staffId) : undefined;
     const site = this.selectedSite();
-    const userGroups = staff?.position?.split(',') ?? [];
+    const userGroups = splitGroups(staff?.position);
     const visible = resources && findVisibleResources(resources, { site, staffId: user?.staffId, userGroups });
     return this.hideCertificatesAndPlaylists()
       ? visible && visible.filter(({ resourceTypeId }) => resourceTypeId !== CERTIFICATE && resourceTypeId !== ALBUM)
