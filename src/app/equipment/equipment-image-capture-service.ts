@@ -3,6 +3,7 @@ import { Capacitor } from '@capacitor/core';
 import { chooseFiles, fromBrowser, fromDevice } from '../services/captured-image';
 import type { CapturedImage } from '../services/file-service';
 import { Logger, LogLevel } from '../services/logger';
+import { PopUpService } from '../services/pop-up-service';
 import { LocalSettingsService } from '../settings/local-settings-service';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
@@ -16,11 +17,12 @@ export type PhotoSource = (typeof PhotoSource)[keyof typeof PhotoSource];
 export class EquipmentImageCaptureService {
   private readonly attachmentUtil = inject(AttachmentUtil);
   private readonly localSettings = inject(LocalSettingsService);
+  private readonly popUpService = inject(PopUpService);
   private readonly store = inject(AppStore);
 
   /** Null when there is none; why, the user knows. A browser has only files, whatever the source. */
   async captureImage(source: PhotoSource): Promise<CapturedImage | null> {
-    if (Capacitor.isNativePlatform()) return this.captureNativeImage(source);
+    if (Capacitor.isNativePlatform()) return this.popUpService.untilPhotosCome(this.captureNativeImage(source));
     const [file] = await chooseFiles(Configuration.ACCEPTED_IMAGE_FILE_TYPES, false);
     return file ? this.prepareFile(file) : null;
   }

@@ -118,6 +118,15 @@ export class PopUpService {
     return record.id;
   }
 
+  /**
+   * Keeps the user on the page until their photos are there: they come some time after the phone's library has closed,
+   * and whoever saved the page meanwhile would lose them.
+   */
+  async untilPhotosCome<Photos>(photos: Promise<Photos>): Promise<Photos> {
+    const id = await this.showLoading(null, LONGEST_WAIT_MS);
+    return photos.finally(() => void this.dismiss(id));
+  }
+
   showAlert(options: AlertOptions, duration = 0): Promise<string> {
     return this.show(PopUpType.ALERT, id => this.alertController.create({ ...options, id }), duration);
   }

@@ -37,14 +37,17 @@ export class FileSelectionService {
             {
               label: 'Take a photo',
               icon: 'assets/icon/mdi/photo_camera.svg',
-              choose: () => this.choosePictures(() => this.takePicture()),
+              choose: () => this.choosePictures(() => this.popUpService.untilPhotosCome(this.takePicture())),
             },
           ]
         : []),
       {
         label: isNative ? 'From Photo Gallery' : 'From your computer',
         icon: 'assets/icon/mdi/image.svg',
-        choose: () => this.choosePictures(() => (isNative ? this.pickImages() : this.selectWebFiles())),
+        choose: () =>
+          this.choosePictures(() =>
+            isNative ? this.popUpService.untilPhotosCome(this.pickImages()) : this.selectWebFiles(),
+          ),
       },
       {
         label: 'From Resource Library',

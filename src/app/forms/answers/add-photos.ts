@@ -6,9 +6,6 @@ import { LocalSettingsService } from '../../settings/local-settings-service';
 import { PictureModals } from '../../ui/picture-modals';
 import type { TempAttachment } from '../engine/form';
 
-/** A library that never answers must not keep anybody from the page. */
-const LONGEST_CHOICE_MS = 60_000;
-
 /** Lets the user take photos or choose them, on a phone, or add files in a browser. */
 @Injectable({ providedIn: 'root' })
 export class AddPhotos {
@@ -24,14 +21,7 @@ export class AddPhotos {
       return files.map(file => ({ file, isUsingDnD: true, sourceType: 'file', tempId: newTempId() }));
     }
     const source = await this.chooseSource();
-    if (!source) return [];
-    // they come some time after the library has closed: whoever saved the answer meanwhile would lose them
-    const loadingId = await this.popUpService.showLoading(null, LONGEST_CHOICE_MS);
-    try {
-      return await this.takeFrom(source);
-    } finally {
-      void this.popUpService.dismiss(loadingId);
-    }
+    return source ? this.popUpService.untilPhotosCome(this.takeFrom(source)) : [];
   }
 
   private async takeFrom(source: string): Promise<TempAttachment[]> {
