@@ -149,11 +149,15 @@ it('opens the organisation from the device when the server cannot be reached', a
   expect(store.getState().organisationState?.name).toBe('Harbour Works');
 });
 
-it('says so when neither the server nor the device knows the organisation', async () => {
+it.each([
+  { isOnline: true, message: 'There was an error loading organisation details' },
+  { isOnline: false, message: 'Your organisation can only be opened with a network' },
+])('says so when neither the server nor the device knows the organisation: $message', async ({ isOnline, message }) => {
   server.replies[ORGANISATION] = of(null);
+  setOnline(isOnline);
   await load();
   expect(store.getState().organisationState).toBeNull();
-  expect(store.getState().alertMessage).toBe('There was an error loading organisation details');
+  expect(store.getState().alertMessage).toContain(message);
 });
 
 it('opens the organisation of the device once, whatever the line, and takes news of it over in place', async () => {

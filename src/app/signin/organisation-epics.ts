@@ -94,7 +94,7 @@ export class OrganisationEpics {
           map(([details]) =>
             details
               ? this.organisationActions.organisationInfoLoaded(details)
-              : this.refuse('There was an error loading organisation details', 'No org returned'),
+              : this.refuse(this.whyUnknown(), 'No org returned'),
           ),
           catchError((error: Error) => {
             const message = 'There was error loading organisation';
@@ -177,6 +177,14 @@ export class OrganisationEpics {
     Logger.log(LogLevel.ERROR, 'organisation-epics', 'refusePhoto', reason, error);
     this.appActions.showToastMessage('Your photo could not be saved. Please try again later.');
     return this.organisationActions.organisationInfoLoadError(reason);
+  }
+
+  /** Whoever signed out has taken the organisation off the device, where their password still lets them in. */
+  private whyUnknown(): string {
+    const { inMaintenanceWindow, networkStatus } = this.store.getState();
+    if (inMaintenanceWindow) return 'System maintenance is currently ongoing, please try again later';
+    if (!networkStatus) return 'Your organisation can only be opened with a network. Please connect and sign in again.';
+    return 'There was an error loading organisation details';
   }
 
   private refuse(alertMessage: string, reason: string) {
