@@ -22,6 +22,7 @@ import { mdTransitionAnimation } from '@ionic/core/components';
 import { provideTranslateLoader, provideTranslateService, TranslateService } from '@ngx-translate/core';
 import { Logger, LogLevel } from './app/services/logger';
 import { longListInterceptor } from './app/services/long-list-interceptor';
+import { OfflineServiceProvider } from './app/services/offline-service';
 import { AppComponent } from './app/shell/app.component';
 import { authHeaderInterceptor } from './app/shell/auth-header-interceptor';
 import { GlobalErrorHandler } from './app/shell/global-error-handler';
@@ -38,6 +39,7 @@ import { lateEpics } from './app/store/late-epics';
 
 /** A line that leads nowhere breaks no connection. */
 const REST_LIMIT_MSECS = 30_000;
+const ACCOUNT_LIMIT_MSECS = 500;
 
 async function start(): Promise<void> {
   const response = await fetch('environment.json');
@@ -92,6 +94,11 @@ async function start(): Promise<void> {
     // the first call comes out of the line that makes the app
     await Promise.resolve();
     const { injector } = await app;
+    // it shows its fields once the device has said that it holds no account; a broken database may never answer
+    await Promise.race([
+      injector.get(OfflineServiceProvider).getSignedInAccount(),
+      new Promise(resolve => setTimeout(resolve, ACCOUNT_LIMIT_MSECS)),
+    ]);
     await injector.get(ApplicationRef).whenStable();
     // the page is drawn with the next frames; a window that nobody sees draws none
     if (!document.hidden) await new Promise(resolve => requestAnimationFrame(() => requestAnimationFrame(resolve)));
