@@ -94,12 +94,12 @@ async function start(): Promise<void> {
     // the first call comes out of the line that makes the app
     await Promise.resolve();
     const { injector } = await app;
+    await injector.get(ApplicationRef).whenStable();
     // it shows its fields once the device has said that it holds no account; a broken database may never answer
     await Promise.race([
       injector.get(OfflineServiceProvider).getSignedInAccount(),
       new Promise(resolve => setTimeout(resolve, ACCOUNT_LIMIT_MSECS)),
     ]);
-    await injector.get(ApplicationRef).whenStable();
     // the page is drawn with the next frames; a window that nobody sees draws none
     if (!document.hidden) await new Promise(resolve => requestAnimationFrame(() => requestAnimationFrame(resolve)));
     const late = setTimeout(() => showNoStart(true), REST_LIMIT_MSECS);
