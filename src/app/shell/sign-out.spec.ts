@@ -101,6 +101,17 @@ it.each([
   expect(isSignedIn()).toBe(staysSignedIn);
 });
 
+it('waits for a check-in that is being saved before it asks whether to check out', async () => {
+  TestBed.inject(FormActions).checkInOrOut(true, null);
+  void signOut.signOut();
+  await vi.advanceTimersByTimeAsync(8000);
+  expect([questions, isSignedIn()]).toEqual([[], true]);
+  answers = ['cancel'];
+  store.dispatch(TestBed.inject(FormActions).checkedInOrOut(true, visit));
+  await vi.advanceTimersByTimeAsync(0);
+  expect(questions).toEqual([expect.stringContaining('You are checked in')]);
+});
+
 it.each(['signOut', 'switchOrganisation'] as const)('asks when the check-out is saved nowhere (%s)', async leave => {
   checkIn();
   for (const answer of ['cancel', 'confirm']) {

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { filter, firstValueFrom, map, of, timeout } from 'rxjs';
+import { filter, firstValueFrom, of, timeout } from 'rxjs';
 import { FormActions } from '../forms/engine/form-actions';
 import { FormsBeingSaved } from '../forms/engine/forms-being-saved';
 import { WaitingForms } from '../forms/waiting/waiting-forms';
@@ -48,7 +48,18 @@ export class SignOut {
   private async leaveOnce(leave: () => Promise<void>): Promise<void> {
     if (this.isLeaving) return;
     this.isLeaving = true;
-    await leave().finally(() => (this.isLeaving = false));
+    await this.finishCheckIn()
+      .then(leave)
+      .finally(() => (this.isLeaving = false));
+  }
+
+  /** Until it is saved, nobody could be asked whether to check out again. */
+  private async finishCheckIn(): Promise<void> {
+    if (!this.store.getState().formState.isCheckingInOrOut) return;
+    const loading = await this.popUpService.showLoading('Tidying up', CHECK_OUT_LIMIT, 0, true);
+    await this.visitSaved();
+    await this.popUpService.dismiss(loading);
+    await this.popUpService.untilLoadingHasClosed();
   }
 
   private async askAndSignOut(): Promise<void> {
@@ -88,14 +99,14 @@ export class SignOut {
   /** False when neither the server nor the device took it. */
   private checkOut(): Promise<boolean> {
     this.formActions.checkInOrOut(false, this.store.getState().formState.lastCheckInFormInstance);
+    return this.visitSaved().then(isSaved => isSaved && !this.isCheckedIn());
+  }
+
+  private visitSaved(): Promise<boolean> {
     return firstValueFrom(
       this.store
-        .select(state => state.formState.isCheckingInOrOut)
-        .pipe(
-          filter(isSaving => !isSaving),
-          map(() => !this.isCheckedIn()),
-          timeout({ first: CHECK_OUT_LIMIT, with: () => of(false) }),
-        ),
+        .select(state => !state.formState.isCheckingInOrOut)
+        .pipe(filter(Boolean), timeout({ first: CHECK_OUT_LIMIT, with: () => of(false) })),
     );
   }
 
