@@ -147,18 +147,27 @@ export class FormsBeingSaved {
     return workWhileSignedIn(this.store, signal =>
       entry.copyTurns.take(async () => {
         signal.throwIfAborted();
-        if (!entry.isCopyOutdated) return true;
-        entry.isCopyOutdated = false;
-        // each takes all that is new, so the last of the same kind has what those before it would send
-        const saves = entry.saves.filter(({ of }, index) => of !== entry.saves[index + 1]?.of);
-        const unsent = await Promise.all(saves.map(({ prepare }) => asWaiting(prepare(), signal)));
-        entry.copy = await this.waitingForms.keepCopy(unsent, signal, entry.open, entry.copy);
+        if (entry.isCopyOutdated) await this.writeCopy(entry, signal);
         return true;
       }),
     ).catch(error => {
       Logger.log(LogLevel.ERROR, 'forms-being-saved', 'renewCopy', error);
       return false;
     });
+  }
+
+  private async writeCopy(entry: FormBeingSaved, signal: AbortSignal): Promise<void> {
+    entry.isCopyOutdated = false;
+    try {
+      // each takes all that is new, so the last of the same kind has what those before it would send
+      const saves = entry.saves.filter(({ of }, index) => of !== entry.saves[index + 1]?.of);
+      const unsent = await Promise.all(saves.map(({ prepare }) => asWaiting(prepare(), signal)));
+      entry.copy = await this.waitingForms.keepCopy(unsent, signal, entry.open, entry.copy);
+    } catch (error) {
+      // whoever comes next must not take it for written
+      entry.isCopyOutdated = true;
+      throw error;
+    }
   }
 
   private entryOf(instance: Identity): FormBeingSaved | undefined {

@@ -85,6 +85,7 @@ export class ReadOnlyDynamicFormComponent {
   ionViewWillEnter(): void {
     this.appActions.setCurrentPage('read-only-dynamic-form');
   }
+
   protected async discard(form: FormInstance): Promise<void> {
     const question = 'What you have filled in is on no other device. Do you want to discard it?';
     if (!(await this.confirmation.ask(form.formName ?? 'Discard', question, 'Discard'))) return;
