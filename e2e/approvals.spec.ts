@@ -61,6 +61,7 @@ test('a declined permit is corrected, and nobody approves answers or dates that 
   await approve.dblclick();
   await expect(message).toContainText('The answers and the dates have changed');
   await message.getByRole('button', { name: 'Ok' }).click();
+  await expect(message).toHaveCount(0);
   await expect(approver.getByText('Level 3, south side')).toBeVisible();
   await approver.route('**/api/workflowContainer?**', async route => {
     const response = await route.fetch();
