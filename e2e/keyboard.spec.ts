@@ -21,6 +21,8 @@ test('whatever closes gives the focus and the page back, also a question and the
   const site = page.getByRole('button', { name: 'Yard and Workshop' });
   await site.press('Enter');
   await page.getByRole('button', { name: 'Name *' }).press('Enter');
+  // nobody types before the editor has opened
+  await expect(page.getByLabel('Site Name')).toBeFocused();
   await page.getByLabel('Site Name').fill('Yard');
   await page.getByLabel('Site Name').press('Enter');
   await expect(page.getByRole('button', { name: 'Name * Yard', exact: true })).toBeVisible();
