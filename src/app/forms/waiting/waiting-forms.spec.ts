@@ -69,6 +69,18 @@ it('lets nobody change or remove a form that was saved again since, or is gone',
   expect(await waitingForms.load()).toEqual([]);
 });
 
+it('keeps the newest copy of what is being sent, whatever an older version of the app has called its own', async () => {
+  const copies = () => [...phone.files].filter(([path]) => path.includes('forms-being-sent'));
+  phone.files.set('file:///app/forms-being-sent/0b9e6c52-3f', JSON.stringify(form(7, 1, answer(1, 'older'))));
+  const { signal } = new AbortController();
+  let copy: string | undefined;
+  for (const text of ['first', 'second']) {
+    copy = await waitingForms.keepCopy([form(8, 2, answer(1, text))], signal, undefined, copy);
+  }
+  expect(copies()).toMatchObject([[expect.stringMatching(/\/2$/), expect.stringContaining('second')]]);
+  expect(await waitingForms.load()).toEqual([form(7, 1, answer(1, 'older'))]);
+});
+
 it('reads incomplete rows as forms that wait, and leaves a damaged one alone', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   phone.database.run(`INSERT INTO FORM_INSTANCE VALUES (5, '{"formName":"Delivery"}', NULL), (6, '{"formNa', 2)`);

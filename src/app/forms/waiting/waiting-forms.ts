@@ -97,7 +97,7 @@ export class WaitingForms {
         this.copies.add(copy);
       }
       // a sign-out may have taken it away already
-      if (former && this.copies.delete(former)) await files.removeCopy(former);
+      if (former && former !== copy && this.copies.delete(former)) await files.removeCopy(former);
       return copy;
     });
   }
@@ -159,7 +159,7 @@ export class WaitingForms {
     const forms = await this.table.read();
     if (!this.list && Capacitor.isNativePlatform()) {
       this.interrupted = await readInterrupted();
-      this.lastCopy = Math.max(0, ...this.interrupted.map(({ copy }) => Number(copy)));
+      this.lastCopy = Math.max(0, ...this.interrupted.map(({ copy }) => numberOf(copy)));
     }
     forms.forEach(({ key, instance }) => this.keys.set(instance, key));
     this.list = forms.map(({ instance }) => instance);
@@ -249,12 +249,15 @@ const signatureOf = ({ isComplete, lastModifiedByStaffId, latitude, longitude }:
   longitude,
 });
 
+/** Copies were not always numbered: those that an older version of the app has left come first. */
+const numberOf = (copy: string) => Number(copy) || 0;
+
 /** The newest copy of a form holds all that was unsent of it, unless the app was closed while it was written. */
 async function readInterrupted(): Promise<InterruptedSave[]> {
   const saves: InterruptedSave[] = [];
   try {
     const { readCopies, removeCopy } = await import('./safety-copies');
-    const copies = [...(await readCopies())].sort(([one], [other]) => Number(other) - Number(one));
+    const copies = [...(await readCopies())].sort(([one], [other]) => numberOf(other) - numberOf(one));
     for (const [copy, text] of copies) {
       const instance = parse(copy, text);
       if (!instance || saves.some(newer => isSameInstance(newer.instance, instance))) await removeCopy(copy);
