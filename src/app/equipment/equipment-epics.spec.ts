@@ -157,8 +157,9 @@ it('saves an item, wherever that may be', async () => {
 });
 
 it.each([
-  ['was connected and only the reply is lost', 'A17', { plantId: 5, sensorId: 'A17' }],
+  ['was connected and only the reply is lost', 'a17', { plantId: 5, sensorId: 'a17' }],
   ['was not connected', null, 'Unknown sensor'],
+  ['sits elsewhere, and the item has another one', 'B2', 'Unknown sensor'],
 ])('says so when a sensor %s', async (_, sensorId, outcome) => {
   server.replies = {
     '/api/sensorAdmin/addSensor': throwError(() => 'Unknown sensor'),

@@ -8,6 +8,7 @@ import { AttachmentService } from '../services/attachment-service';
 import { type CapturedImage, FileService } from '../services/file-service';
 import { PopUpService } from '../services/pop-up-service';
 import { TagService } from '../tasks/tag-service';
+import type { Tag } from '../tasks/task';
 import { AttachmentUtil } from '../ui/attachment-util';
 import type { CustomField } from './custom-field';
 import type { EntityLimit, Equipment, EquipmentCategory } from './equipment';
@@ -58,6 +59,7 @@ beforeEach(() => {
       }),
     // as when the look after a lost reply fails, too
     changeEquipmentItem: (changes: EquipmentChanges) => equipmentService.saveEquipmentItem(changes),
+    askForEquipmentItem: (id: number) => of(items.find(({ plantId }) => plantId === id)),
     askForEquipment: () => (failAt('look') ? noReply() : of(items)),
   };
   const equipmentActions = {
@@ -84,7 +86,7 @@ beforeEach(() => {
       { provide: EquipmentService, useValue: equipmentService },
       { provide: EquipmentActions, useValue: equipmentActions },
       { provide: EquipmentEditor, useValue: {} },
-      { provide: TagService, useValue: {} },
+      { provide: TagService, useValue: { createNewOnes: async (tags: Tag[]) => tags } },
       { provide: AttachmentService, useValue: attachmentService },
       { provide: FileService, useValue: { uploadFilesStandalone } },
       { provide: AttachmentUtil, useValue: { showErrorPopup: (message: string) => told.push(message) } },
@@ -154,6 +156,28 @@ it('sends what was changed and not what was only looked at, and changes nothing 
   expect(await save('other')).toBe(false);
   expect(sent).toEqual([{ plantId: 3, customFields: [{ ...value, valueText: 'R600a' }] }]);
   expect(item.customFields).toEqual([{ ...value, valueText: 'R290' }]);
+});
+
+it('leaves others the tags and readings that they have added since the editor was opened', async () => {
+  const [hot, own, theirs] = [1, 2, 3].map(tagId => ({ tagId, name: `Tag ${tagId}` }));
+  const unread = { customFieldValueId: null, customFieldId: 2, type: 'numeric', valueNumeric: null };
+  const item = {
+    ...EquipmentUtil.createEquipment(11),
+    plantId: 3,
+    tagItems: [hot],
+    customFields: [unread],
+  } as Equipment;
+  const { change, save } = edit(item);
+  const read = { ...unread, customFieldValueId: 20, valueNumeric: 120.5 };
+  items = [{ ...item, tagItems: [hot, theirs], customFields: [read] } as Equipment];
+  change('keyinformation', 'tags', [own]);
+  expect(await save('keyinformation')).toBe(true);
+  change('other', 'run', 130);
+  expect(await save('other')).toBe(true);
+  expect(sent).toEqual([
+    { plantId: 3, tags: '3|2', customFields: [] },
+    { plantId: 3, customFields: [expect.objectContaining({ customFieldValueId: 20, valueNumeric: 130 })] },
+  ]);
 });
 
 it.each([

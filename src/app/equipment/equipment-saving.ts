@@ -5,7 +5,7 @@ import { AttachmentService } from '../services/attachment-service';
 import type { CapturedImage } from '../services/file-service';
 import { Logger, LogLevel } from '../services/logger';
 import { PopUpService } from '../services/pop-up-service';
-import { explainFailure, inTime, LONGEST_SAVE_MS, OneNewRecord, PATIENCE_MS } from '../services/saving';
+import { explainFailure, inTime, LONGEST_SAVE_MS, OneNewRecord, PATIENCE_MS, rebaseList } from '../services/saving';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
 import {
@@ -16,7 +16,7 @@ import {
 } from '../store/custom-field-value';
 import { replyUnless, workWhileSignedIn } from '../store/while-signed-in';
 import { TagService } from '../tasks/tag-service';
-import type { Tag } from '../tasks/task';
+import { type Tag, tagIdsOf } from '../tasks/task';
 import { AttachmentUtil } from '../ui/attachment-util';
 import type { Equipment } from './equipment';
 import { EquipmentActions } from './equipment-actions';
@@ -97,14 +97,13 @@ export class EquipmentSaving {
   ): Promise<void> {
     const { keyinformation, photo, other } = form.controls;
     const unsentPhoto = page === 'photo' ? await this.savePhoto(photo, signal) : null;
-    if (!this.item.plantId) this.item = (await replyUnless(signal, this.newItem.find())) ?? this.item;
-    const changes = this.readChanges(page, form, structure);
     const { tags } = keyinformation.controls;
-    if (page === 'keyinformation' && tags.dirty) {
-      // kept, so that another try does not create them again
-      tags.setValue(await this.tagService.createNewOnes(tags.value, EQUIPMENT));
-      changes.tags = (tags.value as Tag[]).map(({ tagId }) => tagId).join('|');
-    }
+    const hasNewTags = page === 'keyinformation' && tags.dirty;
+    // kept, so that another try does not create them again
+    if (hasNewTags) tags.setValue(await this.tagService.createNewOnes(tags.value, EQUIPMENT));
+    await this.findCurrent(tags, signal);
+    const changes = this.readChanges(page, form, structure);
+    if (hasNewTags) changes.tags = tagIdsOf(tags.value).join('|');
     const saved$ = changes.plantId
       ? this.equipmentService.changeEquipmentItem(changes)
       : this.newItem.send(keyinformation.value['name'], this.equipmentService.saveEquipmentItem(changes));
@@ -120,7 +119,19 @@ export class EquipmentSaving {
     if (unsentPhoto) photo.controls['attachments'].markAsDirty();
   }
 
-  /** What the user has changed on the page, and each custom field that the server has no value of yet. */
+  /** Others may have changed the item since its editor opened, and an earlier try may have made it. */
+  private async findCurrent(tags: EquipmentFormGroup['controls'][string], signal: AbortSignal): Promise<void> {
+    const { plantId, tagItems } = this.item;
+    const current$ = plantId ? this.equipmentService.askForEquipmentItem(plantId) : this.newItem.find();
+    const current = await replyUnless(signal, current$);
+    if (!current) return;
+    this.item = current;
+    const known = [...(current.tagItems ?? []), ...(tags.value as Tag[])];
+    const [opened, edited, held] = [tagItems, tags.value as Tag[], current.tagItems].map(tagIdsOf);
+    tags.setValue(rebaseList({ opened, edited, current: held }).map(id => known.find(({ tagId }) => tagId === id)));
+  }
+
+  /** What the user has changed on the page, and each custom field that the item has yet to get. */
   private readChanges(
     page: EquipmentFormGroupName,
     { controls }: EquipmentForm,
@@ -154,10 +165,9 @@ export class EquipmentSaving {
   ): CustomFieldValue[] {
     const control = controls[formControlName];
     const unitControl = controls[`${formControlName}_unit`] as (typeof controls)[string] | undefined;
-    const stored = this.item.customFields?.find(
-      value => value.customFieldId === customFieldId && value.customFieldValueId,
-    );
-    if (stored && !control.dirty && !unitControl?.dirty) return [];
+    const held = (this.item.customFields ?? []).filter(value => value.customFieldId === customFieldId);
+    if (held.length && !control.dirty && !unitControl?.dirty) return [];
+    const stored = held.find(({ customFieldValueId }) => customFieldValueId);
     const value = stored
       ? { ...stored }
       : CustomFieldValueHelper.createCustomFieldValue(customFieldId!, type as CustomFieldType);

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { catchError, defer, from, map, type Observable, share, switchMap, tap, timeout } from 'rxjs';
+import { catchError, defer, from, map, type Observable, of, share, switchMap, tap, timeout } from 'rxjs';
 import { findEquipment } from '../forms/engine/display-values';
 import { uploadAddress } from '../services/attachment';
 import { Logger, LogLevel } from '../services/logger';
@@ -9,10 +9,12 @@ import { OfflineServiceProvider } from '../services/offline-service';
 import { PositionService } from '../services/position-service';
 import * as records from '../services/records';
 import { isSame } from '../services/same-list';
+import { isRefusal } from '../services/saving';
 import { type Known, ServerOrDevice, type Terms } from '../services/server-or-device';
 import { inShape, listOf } from '../services/shape';
 import { AppStore } from '../store/app-store';
 import { upsert } from '../store/upsert';
+import { tagIdsOf } from '../tasks/task';
 import { type Equipment, type EquipmentCategory, type EquipmentSequence, primaryIdOptions } from './equipment';
 import { EquipmentUtil } from './equipment-util';
 
@@ -128,8 +130,12 @@ export class EquipmentService {
 
   /** For an item that is there: a lost reply is no failure when the item has the changes. */
   changeEquipmentItem({ plantId, ...values }: EquipmentChanges): Observable<Equipment | null> {
-    const { customFields, ...others } = values;
+    const { customFields, tags, ...others } = values;
+    // they are sent in one way and arrive in another
+    const hasTags = ({ tagItems }: Equipment) =>
+      tags === undefined || isSame(tagIdsOf(tagItems).map(String).sort(), tags.split('|').filter(Boolean).sort());
     const hasValues = (item: Equipment) =>
+      hasTags(item) &&
       Object.entries(others).every(([field, value]) => isSame(item[field as keyof Equipment] ?? null, value)) &&
       (customFields ?? []).every(value => item.customFields?.some(held => isSame({ ...held, ...value }, held)));
     return this.saveEquipmentItem({ plantId, ...values }).pipe(
@@ -141,12 +147,13 @@ export class EquipmentService {
     return this.post('/api/plants/updateSensorActive', { plantId, sensorActive }).pipe(timeout(TIMEOUT_MS));
   }
 
-  /** For an item without a sensor. Anything but an empty reply means that it has this one now. */
+  /** Anything but an empty reply means that the item has this sensor now. */
   addSensor(serialNumber: string, securityCode: string, plantId: number): Observable<unknown> {
     const url = `${this.networkService.serverUrl}/api/sensorAdmin/addSensor`;
+    const isInIt = ({ sensorId }: Equipment) => sensorId?.toLowerCase() === serialNumber.toLowerCase();
     return this.networkService.post(url, { serialNumber, securityCode, plantId }).pipe(
       timeout(SAVE_TIMEOUT_MS),
-      catchError(failure => this.findDone(failure, plantId, ({ sensorId }) => !!sensorId)),
+      catchError(failure => this.findDone(failure, plantId, isInIt)),
     );
   }
 
@@ -185,7 +192,8 @@ export class EquipmentService {
   /** What failed may have been done, and only the reply be lost: the item tells. */
   private findDone(failure: unknown, plantId: number, isDone: (item: Equipment) => boolean): Observable<Equipment> {
     return this.askForEquipmentItem(plantId).pipe(
-      catchError(fail),
+      // what the server has refused needs no better reason
+      catchError(() => (isRefusal(failure) ? of(undefined) : fail())),
       map(item => {
         if (item && isDone(item)) return item;
         throw failure;

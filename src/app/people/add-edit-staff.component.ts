@@ -39,8 +39,9 @@ import { UnsavedChanges } from '../ui/unsaved-changes';
 import type { Staff, StaffTraining } from './staff';
 import { StaffActions } from './staff-actions';
 import { PinModeEnum, StaffModel } from './staff-model';
-import { StaffService } from './staff-service';
+import { staffLists, StaffService } from './staff-service';
 import type { Supplier } from './supplier';
+import { rebaseChanges } from './whole-records';
 
 const answerTypes = {
   firstName: Configuration.SHORT_TEXT_ANSWER_TYPE,
@@ -100,7 +101,7 @@ export class AddEditStaffComponent implements OnInit {
 
   /** As the server has the person, once it has told. */
   private readonly record = linkedSignal(this.staff);
-  private readonly edits = signal<Partial<Staff>>({});
+  private readonly edits = linkedSignal({ source: this.record, computation: rebaseChanges(staffLists) });
   /** What was edited stays when the record arrives late. */
   protected readonly staffModel = computed((): Staff => ({ ...this.record(), ...this.edits() }));
   protected readonly trainings = linkedSignal(() => this.record().staffTrainings ?? []);

@@ -27,6 +27,8 @@ import { RemovableRowComponent } from '../ui/removable-row.component';
 import { UnsavedChanges } from '../ui/unsaved-changes';
 import type { Supplier } from './supplier';
 import { SupplierActions } from './supplier-actions';
+import { supplierLists } from './supplier-service';
+import { rebaseChanges } from './whole-records';
 
 const GOODS = 1;
 
@@ -157,7 +159,7 @@ export class AddEditSupplierPage {
     source: this.selectedSupplier,
     computation: (selected, former) => (selected?.supplierId === this.supplierId ? selected : (former?.value ?? null)),
   });
-  private readonly edits = signal<Partial<Supplier>>({});
+  private readonly edits = linkedSignal({ source: this.record, computation: rebaseChanges(supplierLists) });
   /** What was edited stays when the record arrives late. */
   protected readonly supplierModel = computed(() => {
     const record = this.record();

@@ -9,9 +9,11 @@ import type { AppStore } from '../store/app-store';
 import type { Staff } from './staff';
 import { StaffActions } from './staff-actions';
 import { StaffEpics } from './staff-epics';
+import { staffLists } from './staff-service';
 import type { Supplier } from './supplier';
 import { SupplierActions } from './supplier-actions';
 import { SupplierEpics } from './supplier-epics';
+import { rebaseChanges } from './whole-records';
 
 let store: AppStore;
 /** What was sent, and what comes of it: as a rule, the record itself. */
@@ -50,9 +52,10 @@ const ana = {
   firstName: 'Ana',
   lastName: 'Lee',
   pin: '1001',
+  position: 'Cooks, Night',
   lastModifiedByUserId: 8,
 } as Staff;
-const acme = { supplierId: 3, organisationId: 7, name: 'Acme' } as Supplier;
+const acme = { supplierId: 3, organisationId: 7, name: 'Acme', goodsSupplied: 'Milk|Eggs' } as Supplier;
 const saveStaff = (changes: Partial<Staff>) => TestBed.inject(StaffActions).addModifyStaff({ ...ana, ...changes }, ana);
 const saveSupplier = (changes: Partial<Supplier>) =>
   TestBed.inject(SupplierActions).saveSupplier({ ...acme, ...changes }, acme);
@@ -61,18 +64,18 @@ describe.each([
   {
     what: 'a person',
     path: '/api/staffs',
-    save: () => saveStaff({ pin: '2002' }),
+    save: () => saveStaff({ pin: '2002', position: 'Cooks,Managers' }),
     refusal: 'Ana Lee could not be saved',
-    elsewhere: { ...ana, phone: '021', lastModifiedByUserId: 9 },
-    merged: { ...ana, phone: '021', pin: '2002' },
+    elsewhere: { ...ana, phone: '021', position: 'Cooks, Night,First aiders', lastModifiedByUserId: 9 },
+    merged: { ...ana, phone: '021', pin: '2002', position: 'Cooks,First aiders,Managers' },
   },
   {
     what: 'a supplier',
     path: '/api/suppliers',
-    save: () => saveSupplier({ notes: 'Rings first' }),
+    save: () => saveSupplier({ notes: 'Rings first', goodsSupplied: 'Milk' }),
     refusal: 'Acme could not be saved',
-    elsewhere: { ...acme, fax: '04' },
-    merged: { ...acme, fax: '04', notes: 'Rings first' },
+    elsewhere: { ...acme, fax: '04', goodsSupplied: 'Milk|Eggs|Bread' },
+    merged: { ...acme, fax: '04', notes: 'Rings first', goodsSupplied: 'Milk|Bread' },
   },
 ])('saving $what', ({ path, save, refusal, elsewhere, merged }) => {
   it.each([
@@ -119,9 +122,25 @@ describe.each([
     await settled();
     expect(posted).toEqual([]);
     server.replies[path] = of([elsewhere]);
+    // which only its lost reply would have said
+    saved$ = defer(() => {
+      server.replies[path] = of([merged]);
+      throw new HttpErrorResponse({ status: 0 });
+    });
     save();
     await settled();
     expect(posted).toEqual([merged]);
+    expect(store.getState().toastMessage).not.toContain(refusal);
+  });
+});
+
+it('shows in an editor whose record arrives late what both have made of a list', () => {
+  const rebase = rebaseChanges(staffLists);
+  const changes = { position: 'Cooks,Night,Managers', phone: '021' };
+  const arrived = { ...ana, position: 'Night,First aiders', phone: '04' };
+  expect(rebase(arrived, { source: ana, value: changes })).toEqual({
+    position: 'Night,First aiders,Managers',
+    phone: '021',
   });
 });
 

@@ -9,7 +9,7 @@ import type { NewUser, User } from '../signin/user';
 import { AppStore } from '../store/app-store';
 import type { Staff, StaffTraining } from './staff';
 import { StaffModel } from './staff-model';
-import { WholeRecords } from './whole-records';
+import { joinedBy, type JoinedLists, WholeRecords } from './whole-records';
 
 const DETAIL_LIMIT_MSECS = 3000;
 const DETAIL_WITH_TRAININGS_LIMIT_MSECS = 10_000;
@@ -20,12 +20,14 @@ const LIST_LIMIT_MSECS = 45_000;
 const listPath = (organisationId: number) => `/api/staffs?organisationId=${organisationId}`;
 const detailPath = (staffId: number) => `/api/staffs?id=${staffId}`;
 
+export const staffLists: JoinedLists<Staff> = { position: joinedBy(',') };
+
 @Injectable({ providedIn: 'root' })
 export class StaffService {
   private readonly networkService = inject(NetworkService);
   private readonly serverOrDevice = inject(ServerOrDevice);
   private readonly store = inject(AppStore);
-  private readonly savedStaff = new WholeRecords<Staff>(this.store, 'staffId', StaffModel.displayName);
+  private readonly savedStaff = new WholeRecords<Staff>(this.store, 'staffId', StaffModel.displayName, staffLists);
   /** Until the server has answered. */
   private readonly newTrainings = new Map<string, OneNewRecord<StaffTraining>>();
 

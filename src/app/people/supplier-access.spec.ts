@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { admitSuppliers, admittedSupplierIds } from './supplier-access';
+import { admitSuppliers, admittedSupplierIds, joinAccess } from './supplier-access';
 import type { Supplier } from './supplier';
 
 const suppliers = [3, 5, 7].map(supplierId => ({ supplierId }) as Supplier);
@@ -13,4 +13,14 @@ it.each([
   expect(admittedSupplierIds(site, suppliers)).toEqual(ticked);
   expect(admitSuppliers(site, suppliers, suppliers)).toBe(withAll);
   expect(admitSuppliers(site, [suppliers[0], suppliers[2]], suppliers)).toBe(withoutOne);
+});
+
+it.each([
+  ['3', '3,7', '3,5', '3,5,7'],
+  ['-1', '3,5', '-1', '3,5'],
+  ['-1', '3,5', '3,7', '3'],
+  ['3,5', '3,7,5', '-1', '-1'],
+  ['3', '', '3', ''],
+])('joins what two people have made of %s: %s and %s', (opened, edited, current, joined) => {
+  expect(joinAccess({ opened, edited, current }, suppliers)).toBe(joined);
 });

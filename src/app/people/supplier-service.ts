@@ -6,7 +6,7 @@ import { ServerOrDevice } from '../services/server-or-device';
 import { listOf } from '../services/shape';
 import { AppStore } from '../store/app-store';
 import type { Supplier } from './supplier';
-import { WholeRecords } from './whole-records';
+import { joinedBy, type JoinedLists, WholeRecords } from './whole-records';
 
 const SAVE_LIMIT_MSECS = 30_000;
 /** For a list that nobody waits for, or of which there is nothing to show yet. */
@@ -15,12 +15,19 @@ const LIST_LIMIT_MSECS = 45_000;
 const listPath = (organisationId: number) => `/api/suppliers?organisationId=${organisationId}`;
 const detailPath = (supplierId: number) => `/api/suppliers?id=${supplierId}`;
 
+export const supplierLists: JoinedLists<Supplier> = { goodsSupplied: joinedBy('|') };
+
 @Injectable({ providedIn: 'root' })
 export class SupplierService {
   private readonly networkService = inject(NetworkService);
   private readonly serverOrDevice = inject(ServerOrDevice);
   private readonly store = inject(AppStore);
-  private readonly savedSuppliers = new WholeRecords<Supplier>(this.store, 'supplierId', ({ name }) => name);
+  private readonly savedSuppliers = new WholeRecords<Supplier>(
+    this.store,
+    'supplierId',
+    ({ name }) => name,
+    supplierLists,
+  );
 
   /** The organisation's suppliers: those that the device knows first, then those of the server. */
   getSuppliers(organisationId: number): Observable<Supplier[] | null> {

@@ -1,6 +1,14 @@
 import { map, type Observable, switchMap } from 'rxjs';
 import { isSame } from '../services/same-list';
-import { answered, OneNewRecord, rebaseEdits, type RecordKind, unlessDone } from '../services/saving';
+import {
+  answered,
+  OneNewRecord,
+  rebaseEdits,
+  rebaseList,
+  type RecordKind,
+  unlessDone,
+  type Versions,
+} from '../services/saving';
 import type { AppStore } from '../store/app-store';
 import { whileSignedIn } from '../store/while-signed-in';
 
@@ -10,6 +18,43 @@ interface Server<Item> {
   post: (item: Item) => Observable<Item | null>;
 }
 
+/** How lists that are kept as one text are joined, when several people have changed them. */
+export type JoinedLists<Item> = { [Field in keyof Item]?: (versions: Versions<Item[Field]>) => Item[Field] };
+
+export const joinedBy =
+  (separator: string) =>
+  ({ opened, edited, current }: Versions<string | null>): string => {
+    const entriesOf = (list: string | null) => (list ?? '').split(separator).flatMap(entry => entry.trim() || []);
+    return rebaseList({
+      opened: entriesOf(opened),
+      edited: entriesOf(edited),
+      current: entriesOf(current),
+    }).join(separator);
+  };
+
+/** What the user has changed of a record, laid over what it is by now. */
+export function rebaseRecord<Item extends object>(versions: Versions<Item>, lists: JoinedLists<Item>): Item {
+  const { opened, edited, current } = versions;
+  const rebased = rebaseEdits(versions);
+  for (const field of Object.keys(lists) as (keyof Item)[]) {
+    if (isSame(edited[field], opened[field])) continue;
+    rebased[field] = lists[field]!({ opened: opened[field], edited: edited[field], current: current[field] });
+  }
+  return rebased;
+}
+
+/** For an editor whose record arrives late: its lists hold what the server has by then, and what was changed in them. */
+export const rebaseChanges =
+  <Item extends object>(lists: JoinedLists<Item>) =>
+  (current: Item | null, former?: { source: Item | null; value: Partial<Item> }): Partial<Item> => {
+    const { source: opened, value: changes = {} } = former ?? {};
+    if (!current || !opened) return changes;
+    const rebased = rebaseRecord({ opened, edited: { ...opened, ...changes }, current }, lists);
+    return Object.fromEntries(
+      Object.keys(changes).map(field => [field, rebased[field as keyof Item]]),
+    ) as Partial<Item>;
+  };
+
 /**
  * Saves records that the server takes as a whole. What it has is looked at first, since others may have changed something
  * else in the record. Nothing is sent when the server does not tell, or the user has signed out by then.
@@ -18,13 +63,15 @@ export class WholeRecords<Item extends object> {
   private readonly store: AppStore;
   private readonly idKey: keyof Item;
   private readonly nameOf: RecordKind<Item>['nameOf'];
+  private readonly lists: JoinedLists<Item>;
   /** By what their editors began with. */
   private readonly newOnes = new WeakMap<Item, OneNewRecord<Item>>();
 
-  constructor(store: AppStore, idKey: keyof Item, nameOf: RecordKind<Item>['nameOf']) {
+  constructor(store: AppStore, idKey: keyof Item, nameOf: RecordKind<Item>['nameOf'], lists: JoinedLists<Item> = {}) {
     this.store = store;
     this.idKey = idKey;
     this.nameOf = nameOf;
+    this.lists = lists;
   }
 
   /** Answers the saved record; null, as always, means that nothing was saved. */
@@ -36,13 +83,13 @@ export class WholeRecords<Item extends object> {
     const changed = (Object.keys(edited) as (keyof Item)[]).filter(field => !isSame(edited[field], opened[field]));
     const put = (item: Item) => {
       const isDone = (saved: Item) =>
-        idOf(saved) === idOf(item) && changed.every(field => isSame(edited[field], saved[field]));
+        idOf(saved) === idOf(item) && changed.every(field => isSame(item[field], saved[field]));
       const find = (list: Item[]) => list.find(isDone);
       return post(item).pipe(unlessDone(() => look().pipe(map(find))));
     };
     if (Number(idOf(edited)) > 0) {
       const isIt = (item: Item) => idOf(item) === idOf(edited);
-      const rebase = (list: Item[]) => rebaseEdits({ opened, edited, current: list.find(isIt) ?? opened });
+      const rebase = (list: Item[]) => rebaseRecord({ opened, edited, current: list.find(isIt) ?? opened }, this.lists);
       return look().pipe(map(rebase), switchMap(put));
     }
     const record = this.newOnes.get(opened) ?? new OneNewRecord<Item>({ idOf, nameOf, askForAll: look });

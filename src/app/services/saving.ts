@@ -145,7 +145,7 @@ export function explainFailure(error: unknown, otherwise: string): string {
   return reasonOf(error) || (!isTechnical && message) || otherwise;
 }
 
-interface Versions<Saved> {
+export interface Versions<Saved> {
   /** As it was when the user began. */
   opened: Saved;
   edited: Saved;

@@ -22,6 +22,7 @@ import { isSame } from '../services/same-list';
 import { type Known, ServerOrDevice } from '../services/server-or-device';
 import { listOf, oneOrNone } from '../services/shape';
 import { AppStore } from '../store/app-store';
+import { joinAccess } from '../people/supplier-access';
 import { WholeRecords } from '../people/whole-records';
 import type { OrganisationDetails } from './organisation';
 import type { CheckInUserData, CheckInVisitorData, NewSite, Site } from '../sites/site';
@@ -44,7 +45,9 @@ export class OrganisationService {
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly serverOrDevice = inject(ServerOrDevice);
   private readonly store = inject(AppStore);
-  private readonly savedSites = new WholeRecords<Site | NewSite>(this.store, 'siteId', ({ name }) => name);
+  private readonly savedSites = new WholeRecords<Site | NewSite>(this.store, 'siteId', ({ name }) => name, {
+    allowedSupplierIds: versions => joinAccess(versions, this.store.getState().supplierState.supplierList ?? []),
+  });
 
   /** How long the available forms may take; follows the connection. */
   private FORM_RETRIEVAL_TIME_OUT = 30 * SECONDS;

@@ -9,7 +9,7 @@ import { replyUnless, whileSignedIn, workWhileSignedIn } from '../store/while-si
 import { AttachmentUtil } from '../ui/attachment-util';
 import { type AssignmentDisplayItem, displayEverybody } from './assignees';
 import { TagService } from './tag-service';
-import { type Tag, type Task, TaskTypeEnum } from './task';
+import { type Tag, tagIdsOf, type Task, TaskTypeEnum } from './task';
 import { TaskFiles } from './task-files';
 import { readTaskForm, type TaskForm } from './task-form';
 import { TasksActions } from './tasks-actions';
@@ -174,7 +174,7 @@ export class TaskSaving {
     if (tags.dirty) {
       // kept, so that another try does not create them again
       tags.setValue(await this.tagService.createNewOnes(tags.value));
-      const [opened, edited, held] = [this.tags, tags.value, current?.tagItems ?? this.tags].map(idsOf);
+      const [opened, edited, held] = [this.tags, tags.value, current?.tagItems ?? this.tags].map(tagIdsOf);
       task.tags = rebaseList({ opened, edited, current: held }).join('|');
     }
     // a late reply counts, too, also when the user has given up and closed the editor
@@ -268,4 +268,3 @@ const ownGroups = ({ controls: { taskDetails, whenWho, formsAndResources } }: Ta
 
 const hasChanged = (form: TaskForm) => ownGroups(form).some(({ dirty }) => dirty);
 const markAsSaved = (form: TaskForm) => ownGroups(form).forEach(group => group.markAsPristine());
-const idsOf = (tags: readonly Tag[]) => tags.map(({ tagId }) => tagId);

@@ -94,6 +94,8 @@ export interface Tag {
   parentTypeId?: number;
 }
 
+export const tagIdsOf = (tags: readonly Tag[] | null | undefined) => (tags ?? []).map(({ tagId }) => tagId);
+
 /** A resource of the library that hangs on another record. */
 export interface ResourceReference {
   /** Absent until saved. */
