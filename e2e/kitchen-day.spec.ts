@@ -129,6 +129,7 @@ test('two people close the kitchen together, and the checklist stays done', asyn
     await expect(person.getByRole('button', { name: 'Closing checks To do' })).toBeVisible();
   }
   await open(tevita);
+  await expect(tevita.getByText('Wed 10 Jun 26, 10:00 PM')).toBeVisible();
   await tick(tevita, 'Food covered');
   await expect(tevita.getByText('1/3')).toBeVisible();
   // it was begun since his list was loaded

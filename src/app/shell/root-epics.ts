@@ -32,6 +32,7 @@ import { HazardEpics } from '../work/hazard-epics';
 import { WorkflowEpics } from '../workflow/workflow-epics';
 import type { Epic } from '../store/app-store';
 import { combineEpics } from '../store/combine-epics';
+import { AfterPause } from './after-pause';
 import { Deliveries } from './deliveries';
 
 /** All handlers, in the order in which they receive each action. */
@@ -67,6 +68,7 @@ export class RootEpics {
   private readonly deepLinkEpics = inject(DeepLinkEpics);
   private readonly customFieldEpics = inject(CustomFieldEpics);
   private readonly workflowEpics = inject(WorkflowEpics);
+  private readonly afterPause = inject(AfterPause);
   private readonly deliveries = inject(Deliveries);
   private readonly keptMessages = inject(KeptMessages);
 
@@ -197,6 +199,7 @@ export class RootEpics {
     this.workflowEpics.learnOfUploadedForm,
     this.deepLinkEpics.loadDeepLinkedEntityDetails,
     this.customFieldEpics.loadCustomFields,
+    this.afterPause.askForNews,
     this.deliveries.deliver,
     this.keptMessages.followUnsent,
   ]);

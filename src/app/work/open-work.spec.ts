@@ -59,16 +59,23 @@ function showChecklists(form: Partial<Form> = {}) {
 }
 
 it.each([
-  ['which a colleague has begun', [instance(21), instance(22)], 22],
-  ['which nobody has begun since yesterday', [instance(20, dayjs().subtract(1, 'day')), instance(21)], null],
-])('opens the next checklist, %s', async (_, latest, expected) => {
+  ['the next one, where a colleague has begun another since', '8:00 PM', [22], null, '8:00 PM'],
+  ['that one, where a colleague has begun it since', '2:00 PM', [22], 22, '2:00 PM'],
+  ['the finished one, where all are done by now', '8:00 PM', [22, 23], 23, '8:00 PM'],
+  ['the earliest, where nobody has begun any', '8:00 PM', [], null, '2:00 PM'],
+])('opens of a checklist with several times %s', async (_, tapped, begunSince, expected, time) => {
   const { openedForms, scheduled } = showChecklists();
-  server.replies['/api/formInstances/latestForConcurrentUpdates'] = of(latest);
-  const [, , last] = scheduled().daily;
+  const yesterday = instance(20, dayjs().subtract(1, 'day'));
+  server.replies['/api/formInstances/latestForConcurrentUpdates'] = of([
+    yesterday,
+    instance(21),
+    ...begunSince.map(id => instance(id)),
+  ]);
+  const slot = scheduled().daily.find(({ form }) => form.timesOfDay === tapped)!;
   const openWork = TestBed.inject(OpenWork);
-  await Promise.all([openWork.openSharedForm(last, 'daily'), openWork.openSharedForm(last, 'daily')]);
-  expect(openedForms()).toEqual([[6, expected, '2:00 PM', expected !== null]]);
-  expect(scheduled().daily.map(slot => slot.formInstanceId)).toEqual([21, expected ?? undefined, undefined]);
+  await Promise.all([openWork.openSharedForm(slot, 'daily'), openWork.openSharedForm(slot, 'daily')]);
+  expect(openedForms()).toEqual([[6, expected, time, expected !== null]]);
+  expect(scheduled().daily.flatMap(({ formInstanceId }) => formInstanceId ?? [])).toEqual([21, ...begunSince]);
 });
 
 it.each([

@@ -8,7 +8,7 @@ import type { Form, FormAndInstance, FormInstance, ScheduledForms } from '../for
 import { createPinnedInstance } from '../forms/engine/form-instance-factory';
 import { FormOpening } from '../forms/engine/form-opening';
 import { FormService, isDeleted } from '../forms/engine/form-service';
-import { freeLocalId, isSameInstance } from '../forms/engine/instance-identity';
+import { freeLocalId } from '../forms/engine/instance-identity';
 import { getAnswerDateRange, isDateInRange } from '../forms/engine/scheduled-forms';
 import { OpenSavedForm } from '../forms/screens/open-saved-form';
 import { AppActions } from '../store/app-actions';
@@ -26,10 +26,13 @@ type Filling = Partial<FormInstance> & Pick<FormInstance, 'formId'>;
 
 const isBegun = ({ formInstanceId, localId }: FormAndInstance) => !!(formInstanceId || localId);
 
-const firstToBegin = (tapped: FormAndInstance, slots: readonly FormAndInstance[]) =>
-  isBegun(tapped)
-    ? tapped
-    : (slots.find(slot => !isBegun(slot) && slot.form.initialFormId === tapped.form.initialFormId) ?? tapped);
+/** The form that fills the tapped place by now, else the next one to begin. */
+function findPlace(tapped: FormAndInstance, slots: readonly FormAndInstance[]): FormAndInstance {
+  const places = slots.filter(({ form }) => form.initialFormId === tapped.form.initialFormId);
+  const place = places.find(({ form }) => form.timesOfDay === tapped.form.timesOfDay);
+  if (place && isBegun(place)) return place;
+  return places.find(place => !isBegun(place)) ?? places.at(-1) ?? tapped;
+}
 
 const fillingOf = ({ form, ...instance }: FormAndInstance): Filling => ({
   ...instance,
@@ -120,7 +123,7 @@ export class OpenWork {
     });
   }
 
-  /** A colleague may have begun a shared one since the list was loaded. */
+  /** A colleague may have begun or finished a shared one since the list was loaded, which learns of it first. */
   private openSlot(
     tapped: FormAndInstance,
     period: keyof ScheduledForms,
@@ -128,22 +131,16 @@ export class OpenWork {
     mayOpen = async (_begun: Filling) => true,
   ): Promise<void> {
     return this.open(async () => {
-      const { currentPage, formState } = this.store.getState();
-      const slots = formState.scheduledForms[period];
-      const slot = firstToBegin(tapped, slots);
-      const isToLookFor = !isBegun(slot) && isShared(slot);
-      const begun = isToLookFor ? await this.findBegunByOthers(slot.form, slots, period) : undefined;
-      const filling = fillingOf({ ...slot, ...begun });
-      if ((begun || isBegun(slot)) && !(await mayOpen(filling))) return;
+      const { currentPage } = this.store.getState();
+      if (!isBegun(tapped) && isShared(tapped)) await this.listBegunByOthers(tapped.form, period);
+      const slot = isBegun(tapped) ? tapped : findPlace(tapped, this.store.getState().formState.scheduledForms[period]);
+      const filling = fillingOf(slot);
+      if (isBegun(slot) && !(await mayOpen(filling))) return;
       if (this.store.getState().currentPage === currentPage) await this.openForm(filling);
     });
   }
 
-  private async findBegunByOthers(
-    { formId }: Form,
-    slots: readonly FormAndInstance[],
-    period: keyof ScheduledForms,
-  ): Promise<FormInstance | undefined> {
+  private async listBegunByOthers({ formId }: Form, period: keyof ScheduledForms): Promise<void> {
     const { organisationState, selectedDate, siteState } = this.store.getState();
     const range = getAnswerDateRange(selectedDate, organisationState?.startOfWeekDay);
     const organisationId = organisationState?.organisationId ?? -1;
@@ -153,13 +150,9 @@ export class OpenWork {
     ).catch(() => []);
     clearTimeout(overlay);
     this.appActions.hideLoading();
-    const begun = latest.find(
-      instance =>
-        isDateInRange(instance, range[`${period}Start`], range[`${period}End`]) &&
-        !slots.some(slot => isSameInstance(slot, instance)),
-    );
-    if (begun) this.formService.announceLoaded(begun);
-    return begun;
+    for (const instance of latest) {
+      if (isDateInRange(instance, range[`${period}Start`], range[`${period}End`])) this.formService.listNews(instance);
+    }
   }
 
   private openWorkflow(

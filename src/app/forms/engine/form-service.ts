@@ -280,13 +280,18 @@ export class FormService {
           this.formActions.formInstanceDeleted(id);
           return loaded;
         }
-        const { formState, offlineState } = this.store.getState();
-        const instance =
-          findInstance(offlineState, loaded) ?? newerInstance(findInstance(formState.formInstances, loaded), loaded);
-        this.announceLoaded(instance);
-        return instance;
+        return this.listNews(loaded);
       }),
     );
+  }
+
+  /** An instance as the server has it, with what was saved here meanwhile. */
+  listNews(loaded: FormInstance): FormInstance {
+    const { formState, offlineState } = this.store.getState();
+    const instance =
+      findInstance(offlineState, loaded) ?? newerInstance(findInstance(formState.formInstances, loaded), loaded);
+    this.announceLoaded(instance);
+    return instance;
   }
 
   announceLoaded(instance: FormInstance): void {

@@ -48,6 +48,7 @@ import { FormActions } from '../engine/form-actions';
 import { isHeaderQuestion } from '../engine/form-logic';
 import { addRepeatButtons, type RepeatButton } from '../engine/form-question-helper';
 import { FormService } from '../engine/form-service';
+import { isSameInstance } from '../engine/instance-identity';
 import { rowKey, rowKeyOfAnswer, sectionAround } from '../engine/question-rows';
 import { type CardSettings, QuestionRowComponent } from '../inline/question-row.component';
 import { countAttachments, FormAnswering, hasTooManyAttachments } from './form-answering';
@@ -189,6 +190,13 @@ export class DynamicFormPage {
   protected readonly day = computed(() => {
     const answerDate = this.formAndFI()?.answerDate;
     return answerDate ? dayjs(Number(answerDate)).format('YYYY-MM-DD') : this.selectedDate();
+  });
+  private readonly dailyChecklists = this.store.selectSignal(state => state.formState.scheduledForms.daily);
+  /** Of a checklist that is due at several times, the one under which the list has it. */
+  protected readonly dueTime = computed(() => {
+    const open = this.formAndFI();
+    if (!open?.form.isCheckList || open.form.formFrequencyIdentifier !== 'Daily') return null;
+    return this.dailyChecklists().find(listed => isSameInstance(listed, open))?.form.timesOfDay ?? open.timesOfDay;
   });
   protected readonly isComplete = computed(() => {
     const open = this.formAndFI();

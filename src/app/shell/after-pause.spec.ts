@@ -1,0 +1,34 @@
+import { TestBed } from '@angular/core/testing';
+import { EMPTY } from 'rxjs';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { deviceAndServer, openStore } from '../../testing/stand-ins';
+import type { CloudUser } from '../services/identity-service';
+import type { Organisation, OrganisationDetails } from '../signin/organisation';
+import { OrganisationActions } from '../signin/organisation-actions';
+import { LoginActions } from '../signin/login-actions';
+import { AppActions } from '../store/app-actions';
+import { AfterPause } from './after-pause';
+
+it('asks for news after some minutes in a pocket, not after a look at another app', () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  TestBed.configureTestingModule({ providers: deviceAndServer });
+  const asked: string[] = [];
+  const store = openStore(TestBed.inject(AfterPause).askForNews, action$ => {
+    action$.subscribe(({ type }) => asked.push(type));
+    return EMPTY;
+  });
+  TestBed.inject(LoginActions).firebaseLoggedIn({ uid: 'a' } as CloudUser);
+  const organisation = { organisationId: 1 } as Organisation;
+  store.dispatch(TestBed.inject(OrganisationActions).organisationInfoLoaded({ organisation } as OrganisationDetails));
+  const app = TestBed.inject(AppActions);
+  const asksAfter = (minutes: number) => {
+    app.appRunningBackground();
+    vi.advanceTimersByTime(minutes * 60_000);
+    asked.length = 0;
+    app.appRunningForeground();
+    vi.advanceTimersByTime(5000);
+    return asked.includes('BULLETIN_BULLETINS_LOAD');
+  };
+  expect([asksAfter(1), asksAfter(10)]).toEqual([false, true]);
+});

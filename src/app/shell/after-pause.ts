@@ -1,0 +1,47 @@
+import { inject, Injectable } from '@angular/core';
+import { debounceTime, filter, first, ignoreElements, map, switchMap, take, tap } from 'rxjs';
+import { BulletinActions } from '../bulletins/bulletin-actions';
+import { FormService } from '../forms/engine/form-service';
+import { ServerOrDevice } from '../services/server-or-device';
+import { actionsOfType } from '../store/actions-of-type';
+import { AppStore, type Epic } from '../store/app-store';
+import { HazardActions } from '../work/hazard-actions';
+
+const LONG_PAUSE = 3 * 60_000;
+/** A phone that wakes up takes its former network for the present one. */
+const CONNECTED_AFTER = 1000;
+
+/** Phones lie in pockets for hours while colleagues work: what they have done is asked for behind the page on show. */
+@Injectable({ providedIn: 'root' })
+export class AfterPause {
+  private readonly bulletinActions = inject(BulletinActions);
+  private readonly formService = inject(FormService);
+  private readonly hazardActions = inject(HazardActions);
+  private readonly store = inject(AppStore);
+
+  private readonly onceConnected$ = inject(ServerOrDevice).canTellWhoAsks$.pipe(
+    debounceTime(CONNECTED_AFTER),
+    first(Boolean),
+  );
+
+  readonly askForNews: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('APP_RUNNING_BACKGROUND'),
+      map(() => Date.now()),
+      switchMap(left =>
+        action$.pipe(
+          actionsOfType('APP_RUNNING_FOREGROUND'),
+          take(1),
+          filter(() => Date.now() - left > LONG_PAUSE),
+        ),
+      ),
+      switchMap(() => this.onceConnected$),
+      tap(() => {
+        const { organisationState, siteState } = this.store.getState();
+        this.formService.reloadScheduledFormInstances();
+        this.bulletinActions.loadBulletins(organisationState!.organisationId, 0, true);
+        if (siteState.selectedSite) this.hazardActions.hazardBoardLoad(siteState.selectedSite.siteId);
+      }),
+      ignoreElements(),
+    );
+}
