@@ -1,6 +1,7 @@
 import { InjectionToken } from '@angular/core';
 import { Configuration } from '../../store/configuration';
 import { answerTypeOf } from '../engine/answer-types';
+import { historyOf } from '../engine/answers';
 import type { AnswerHistoryEntry, QuestionAndAnswer } from '../engine/form';
 import type { DateTypeOption, EditFieldParams } from './edit-field-params';
 
@@ -51,7 +52,7 @@ export function editedField(params: EditFieldParams, dateTypeOptions?: string | 
     reasonChoice,
     unitValues: unitsOf(question, answerType === Configuration.DATE_ANSWER_TYPE ? dateTypeOptions : null),
     multiLineTextMaxLength: questionDetail ? QUESTION_TEXT_MAX_LENGTH : params.multiLineTextMaxLength,
-    history: historyOf(params.history),
+    history: historyOf(params),
   };
 }
 
@@ -68,14 +69,4 @@ function unitsOf(question: Partial<QuestionAndAnswer>, dateTypeOptions?: string 
   return question.unitSymbol
     .split('|')
     .flatMap((unitSymbol, index) => (unitSymbol ? [{ unitSymbol, unitName: names[index] ?? '' }] : []));
-}
-
-function historyOf(history: unknown): AnswerHistoryEntry[] {
-  try {
-    const entries: unknown = typeof history === 'string' && history ? JSON.parse(history) : history;
-    return Array.isArray(entries) ? entries.filter(Boolean) : [];
-  } catch {
-    // the answer can be edited without it
-    return [];
-  }
 }

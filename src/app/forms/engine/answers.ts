@@ -1,6 +1,6 @@
 import { answerTypeOf } from './answer-types';
 import type { AnswerSources } from './display-values';
-import type { Answer, Question } from './form';
+import type { Answer, AnswerHistoryEntry, Question } from './form';
 import { isEquipmentCategoryQuestion } from './form-logic';
 import { rowKeyOfAnswer } from './question-rows';
 
@@ -39,3 +39,13 @@ export function setupDisplayValueForAnswers(
 
 export const displayValueOf = (answer: Answer, question: Question | undefined, sources: AnswerSources) =>
   answerTypeOf(answer.answerTypeIdentifier).onForm(answer, sources, question);
+
+/** A server may send it as text; without one that can be read, the answer can still be edited. */
+export function historyOf({ history }: { history?: unknown }): AnswerHistoryEntry[] {
+  try {
+    const entries: unknown = typeof history === 'string' && history ? JSON.parse(history) : history;
+    return Array.isArray(entries) ? entries.filter(Boolean) : [];
+  } catch {
+    return [];
+  }
+}

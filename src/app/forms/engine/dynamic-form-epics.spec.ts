@@ -29,7 +29,13 @@ const readings = {
 } as Form;
 const reading = { answerTypeIdentifier: Configuration.EQUIPMENT_CATEGORY_ANSWER_TYPE, repeatId: 0 };
 const ofFridge2 = { ...reading, questionId: 5, answerText: '2', answerNumeric: 3 };
-const unticked = { questionId: 3, repeatId: 0, answerTypeIdentifier: 'CheckBox', answerNumeric: 0 };
+const unticked = {
+  questionId: 3,
+  repeatId: 0,
+  answerTypeIdentifier: 'CheckBox',
+  answerNumeric: 0,
+  lastModifiedByStaffId: 4,
+};
 
 function open(instance: Partial<FormInstance>, equipment: Equipment[]) {
   TestBed.configureTestingModule({ providers: deviceAndServer });
@@ -61,6 +67,13 @@ it.each([
   const { count, items } = open({ isComplete: true }, equipment);
   expect(items()).toEqual(expected);
   expect(count()).toBe('1/1');
+});
+
+it.each([
+  ['nobody has signed for the empty box', { lastModifiedByStaffId: null }],
+  ['it was ticked before', { history: [{ oldNumeric: 1 }] }],
+])('asks again for a tick that was taken away from a finished check: %s', (_, change) => {
+  expect(open({ isComplete: true, answers: [{ ...unticked, ...change }, ofFridge2] }, [fridge(2)]).count()).toBe('1/2');
 });
 
 it('asks for all readings in what is repeated or opened of a finished check', () => {

@@ -39,7 +39,7 @@ import { type FormOrInstance, FormOpening } from './form-opening';
 import { FormService, isDeleted } from './form-service';
 import { FormsBeingSaved } from './forms-being-saved';
 import { findById, findInstance, freeLocalId } from './instance-identity';
-import { buildQuestionList, findLeftOut, type QuestionListSources, withLeftOut } from './question-list';
+import { buildQuestionList, findLeftOutBefore, type QuestionListSources, withLeftOut } from './question-list';
 import { countsForUser } from './schedule-filter';
 import { getAnswerDateRange, isDateInRange } from './scheduled-forms';
 
@@ -256,7 +256,7 @@ export class DynamicFormEpics {
     const open = createFormAndInstance(form, instance);
     const isFromEquipment = !formInstance && newInstanceParentTypeId === Configuration.EQUIPMENT_PARENT_TYPE_ID;
     const rows = buildQuestionList(form, instance.answers, sources, !!instance.isPristinePinnedForm);
-    const leftOut = instance.isComplete ? (instance.leftOut ?? findLeftOut(rows)) : undefined;
+    const leftOut = instance.isComplete ? (instance.leftOut ?? findLeftOutBefore(rows)) : undefined;
     return withRows(
       {
         ...open,

@@ -3,7 +3,7 @@ import { EquipmentUtil } from '../../equipment/equipment-util';
 import { Configuration } from '../../store/configuration';
 import { findBy } from '../../store/find-by';
 import { answerTypeOf } from './answer-types';
-import { setupDisplayValueForAnswers } from './answers';
+import { historyOf, setupDisplayValueForAnswers } from './answers';
 import { type AnswerSources, findEquipment } from './display-values';
 import type { Answer, Form, FormAndInstance, Question, QuestionAndAnswer } from './form';
 import {
@@ -100,6 +100,18 @@ export function findLeftOut(rows: readonly QuestionAndAnswer[]): string[] {
   });
   return [...new Set(keys.map(questionKey))];
 }
+
+/** The same for a form that is opened: a tick that was taken away since somebody signed the form is asked for. */
+export function findLeftOutBefore(rows: readonly QuestionAndAnswer[]): string[] {
+  const takenAway = new Set(rows.filter(isTakenAway).map(questionKey));
+  return findLeftOut(rows).filter(key => !takenAway.has(key));
+}
+
+/** Nobody has signed it as it is now, or it was signed at once and the box had been ticked. */
+const isTakenAway = ({ answer }: QuestionAndAnswer) =>
+  !!answer &&
+  isUnticked(answer) &&
+  (!answer.lastModifiedByStaffId || historyOf(answer).some(({ oldNumeric }) => Number(oldNumeric) > 0));
 
 /** The rows without the need for what the form was completed without. */
 export const withLeftOut = (
