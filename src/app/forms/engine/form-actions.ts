@@ -435,6 +435,10 @@ export class FormActions {
     } as const;
   }
 
+  removeEmptyRepeats() {
+    return this.store.dispatch({ type: 'FORM_REMOVE_EMPTY_REPEATS' } as const);
+  }
+
   equipmentRowsRenewed(rows: QuestionAndAnswer[]) {
     return { type: 'FORM_EQUIPMENT_ROWS_RENEWED', rows } as const;
   }

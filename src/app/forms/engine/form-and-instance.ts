@@ -1,6 +1,6 @@
 import { hasSameFields } from '../../store/has-same-fields';
 import type { Answer, Form, FormAndInstance, FormInstance, QuestionAndAnswer } from './form';
-import { isActualQuestion, isUnticked } from './form-logic';
+import { isActualQuestion, isEmptied, isOwnRepeat, splitIntoSections } from './form-logic';
 import { changedPartsOf, withChanges } from './form-merge';
 import { isSameInstance } from './instance-identity';
 import { withOthersRepeats } from './others-repeats';
@@ -177,10 +177,12 @@ function withRecords(answer: Answer, sentRow: QuestionAndAnswer | undefined, sav
 
 /** How many of the rows that the form needs are answered. */
 export const calculateAnsweredQuestions = (rows: readonly QuestionAndAnswer[]): number =>
-  rows.filter(row => isAnswered(row) && isNeeded(row)).length;
+  splitIntoSections(rows).flatMap(({ header, questions }) =>
+    questions.filter(row => isNeeded(row) && (isAnswered(row) || (row.answer && isOwnRepeat(row, header)))),
+  ).length;
 
 export const isAnswered = ({ answer, isMandatory }: QuestionAndAnswer): boolean =>
-  !!answer && !(isMandatory && isUnticked(answer));
+  !!answer && !(isMandatory && isEmptied(answer));
 
 /** How many rows the form needs to be complete. */
 export const calculateMandatoryQuestions = (rows: readonly QuestionAndAnswer[]): number => rows.filter(isNeeded).length;

@@ -1,6 +1,7 @@
 import type { Equipment } from '../../equipment/equipment';
 import type { FormCategory } from '../../signin/organisation';
 import { Configuration } from '../../store/configuration';
+import { groupBy } from '../../store/group-by';
 import { answerTypeOf } from './answer-types';
 import type { Answer, BulletinCreation, Form, Question, QuestionAndAnswer, TaskToCreate } from './form';
 
@@ -26,6 +27,17 @@ export const isNumericQuestion = (type: TypeName) => {
 /** What has to be checked is not done while its box is empty. */
 export const isUnticked = ({ answerNumeric, answerTypeIdentifier }: Answer) =>
   answerTypeOf(answerTypeIdentifier).card === 'check box' && !(Number(answerNumeric) > 0);
+
+/** Blanks are stored as an empty text. */
+const isBlank = ({ answerText, answerTypeIdentifier: type }: Answer) =>
+  (isTextQuestion(type) || type === Configuration.MULTILINE_TEXT_ANSWER_TYPE) && answerText?.trim() === '';
+
+/** An answer that was taken back, so that a mandatory question is still to be answered. */
+export const isEmptied = (answer: Answer) => isUnticked(answer) || isBlank(answer);
+
+/** Whether one question was repeated, not its section; nobody can remove the repeat again, so it may be left empty. */
+export const isOwnRepeat = ({ repeatId }: { repeatId?: number | null }, header?: QuestionAndAnswer) =>
+  !!repeatId && !header?.repeatId;
 
 /** A header asks for nothing, a category of equipment for one reading of each item. */
 export const isActualQuestion = ({ answerType }: Pick<Question, 'answerType'>) => {
@@ -147,19 +159,18 @@ export function isFormInstanceComplete(
   equipmentList: readonly Equipment[] | null,
 ): boolean {
   if (!answers || !form?.questions) return false;
-  const counts = new Map<number, number>();
-  const repeats = new Map<number, number>();
-  for (const answer of answers) {
-    const { questionId, repeatId } = answer;
-    if (!isUnticked(answer)) counts.set(questionId, (counts.get(questionId) ?? 0) + 1);
-    repeats.set(questionId, Math.max(repeats.get(questionId) ?? 0, repeatId ?? 0));
-  }
+  const byQuestion = groupBy(answers, ({ questionId }) => questionId);
   return splitIntoSections(form.questions).every(({ header, questions }) => {
     const mandatory = questions.filter(question => question.isMandatory);
-    const asked = mandatory.filter(isActualQuestion);
-    const needed = header ? Math.max(0, ...asked.map(({ questionId }) => repeats.get(questionId) ?? 0)) + 1 : 1;
+    const given = mandatory.filter(isActualQuestion).map(({ questionId }) =>
+      // an empty repeat is missing only where it is one of the whole section
+      (byQuestion.get(questionId) ?? []).filter(
+        answer => !answer.repeatId || header?.allowMultipleAnswers || !isEmptied(answer),
+      ),
+    );
+    const needed = header ? Math.max(0, ...given.flat().map(({ repeatId }) => repeatId ?? 0)) + 1 : 1;
     return (
-      asked.every(({ questionId }) => (counts.get(questionId) ?? 0) >= needed) &&
+      given.every(answers => answers.filter(answer => !isEmptied(answer)).length >= needed) &&
       mandatory
         .filter(({ answerType }) => isEquipmentCategoryQuestion(answerType))
         .every(({ advancedSettings, questionId, categoryId }) => {

@@ -22,6 +22,7 @@ import {
 } from './instance-identity';
 import { type ListedPeriod, mergePeriods, withoutFailure } from './listed-periods';
 import { withMovedRepeats } from './others-repeats';
+import { withoutEmptyRepeats } from './repeats';
 import { NO_SCHEDULED_FORMS } from './scheduled-forms';
 
 export interface FormState {
@@ -230,6 +231,7 @@ export const formReducer = combineReducers({
         numAnsweredQuestions: action.numOfAnsweredQuestions,
         numMandatoryQuestions: action.numOfMandatoryQuestions,
       },
+    FORM_REMOVE_EMPTY_REPEATS: open => open && withRows(open, withoutEmptyRepeats(open.questionsAndAnswers)),
     FORM_EQUIPMENT_ROWS_RENEWED: (open, { rows }) => open && withRows(open, rows),
     // the page shows an answer as given while it is saved, and as unsaved when that fails
     FORM_SAVE_DYNAMIC_FORM: (open, { qAndA }) =>

@@ -1,7 +1,7 @@
 import { Configuration } from '../../store/configuration';
 import { answerNow, isAnsweredAutomatically } from './automatic-answers';
 import type { QuestionAndAnswer } from './form';
-import { isHeaderQuestion } from './form-logic';
+import { isHeaderQuestion, isOwnRepeat, splitIntoSections } from './form-logic';
 import { rowKey, sectionAround, withSectionsShown } from './question-rows';
 
 type Rows = readonly QuestionAndAnswer[];
@@ -57,6 +57,20 @@ export function deleteSection(rows: Rows, section: QuestionAndAnswer): QuestionA
 /** The headers of repeats that were added and hold no answer of the user's yet. */
 export const emptyRepeats = (rows: Rows) =>
   rows.filter(({ answerType, canBeDeleted }) => isHeaderQuestion(answerType) && canBeDeleted);
+
+/** The rows without those repeats, and without the last ones of single questions that have no answer. */
+export const withoutEmptyRepeats = (rows: Rows): QuestionAndAnswer[] =>
+  splitIntoSections(emptyRepeats(rows).reduce(deleteSection, [...rows])).flatMap(({ header, questions }) => {
+    const kept = new Set<string>();
+    const left = questions.toReversed().flatMap(row => {
+      const key = rowKey({ ...row, repeatId: 0 });
+      if (kept.has(key)) return row;
+      if (!row.answer && isOwnRepeat(row, header)) return [];
+      kept.add(key);
+      return row.lastRepeat ? row : { ...row, lastRepeat: true };
+    });
+    return [...(header ? [header] : []), ...left.reverse()];
+  });
 
 function findPlace(rows: Rows, row: QuestionAndAnswer): number {
   const key = rowKey(row);

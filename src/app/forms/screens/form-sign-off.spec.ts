@@ -8,7 +8,6 @@ import { LocalSettingsService } from '../../settings/local-settings-service';
 import type { Form, QuestionAndAnswer } from '../engine/form';
 import { FormActions } from '../engine/form-actions';
 import { createFormAndInstance, withRows } from '../engine/form-and-instance';
-import { QuestionListEpics } from '../engine/question-list-epics';
 import { FormSignOff } from './form-sign-off';
 
 const row = (questionId: number, answerType: string, answerText?: string) =>
@@ -21,7 +20,7 @@ const row = (questionId: number, answerType: string, answerText?: string) =>
     answer: answerText ? { questionId, repeatId: 0, answerText } : null,
   }) as QuestionAndAnswer;
 
-it('saves a form as complete whose only open questions stand in a repeat that is left empty', async () => {
+it('saves a form as complete whose only open questions stand in repeats that are left empty', async () => {
   const alert = { present: async () => undefined, onDidDismiss: async () => ({ role: 'proceed' }) };
   TestBed.configureTestingModule({
     providers: [
@@ -32,12 +31,14 @@ it('saves a form as complete whose only open questions stand in a repeat that is
       { provide: PositionService, useValue: {} },
     ],
   });
-  const store = openStore(TestBed.inject(QuestionListEpics).deleteDynamicFormSection);
+  const store = openStore();
   const actions = TestBed.inject(FormActions);
-  const questions = [row(1, 'Section'), row(2, 'Short Text', 'Kitchen')];
+  const questions = [row(1, 'Section'), row(2, 'Short Text', 'Kitchen'), row(3, 'Short Text', 'Ladder')];
   const form = { formId: 1, questions } as unknown as Form;
   const open = withRows(createFormAndInstance(form, { formId: 1, localId: 7 }), [
-    ...questions,
+    ...questions.slice(0, 2),
+    { ...questions[2], lastRepeat: false },
+    { ...row(3, 'Short Text'), repeatId: 1 },
     { ...row(1, 'Section'), repeatId: 1, canBeDeleted: true },
     { ...row(2, 'Short Text'), repeatId: 1 },
   ]);
@@ -46,5 +47,5 @@ it('saves a form as complete whose only open questions stand in a repeat that is
 
   await TestBed.inject(FormSignOff).saveFromButton();
   expect(save).toHaveBeenCalledWith({ staffId: 4 }, true, null, null);
-  expect(store.getState().formState.selectedFormAndInstance?.questionsAndAnswers).toHaveLength(2);
+  expect(store.getState().formState.selectedFormAndInstance?.questionsAndAnswers).toEqual(questions);
 });

@@ -10,7 +10,6 @@ import { LocalSettingsService } from '../../settings/local-settings-service';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
 import { editionOf } from '../../store/edition';
-import type { QuestionAndAnswer } from '../engine/form';
 import { FormActions } from '../engine/form-actions';
 import { emptyRepeats } from '../engine/repeats';
 
@@ -65,7 +64,8 @@ export class FormSignOff {
     const position = (await this.canLocate) ? await this.locate() : undefined;
     // the position may take long, and nobody has signed the form that was opened meanwhile
     if (this.store.getState().formState.formsOpened !== formsOpened) return void this.appActions.hideLoading();
-    this.removeEmptyRepeats();
+    // what nobody answers there is not missing
+    this.formActions.removeEmptyRepeats();
     const open = this.store.getState().formState.selectedFormAndInstance;
     this.formActions.saveDynamicFormWithAudit(
       this.selectedStaff,
@@ -76,7 +76,8 @@ export class FormSignOff {
   }
 
   private async checkForEmptyRepeatedSections(): Promise<boolean> {
-    if (!emptyRepeats(this.rows()).length) return true;
+    const rows = this.store.getState().formState.selectedFormAndInstance?.questionsAndAnswers ?? [];
+    if (!emptyRepeats(rows).length) return true;
     const alert = await this.alertController.create({
       header: 'Empty Section',
       subHeader: 'You have an empty repeated section. By saving the form, the empty sections will be removed.',
@@ -89,15 +90,6 @@ export class FormSignOff {
     });
     await alert.present();
     return (await alert.onDidDismiss()).role === 'proceed';
-  }
-
-  /** What nobody answers there is not missing. */
-  private removeEmptyRepeats(): void {
-    for (const header of emptyRepeats(this.rows())) this.formActions.deleteDynamicFormSection(this.rows(), header);
-  }
-
-  private rows(): QuestionAndAnswer[] {
-    return this.store.getState().formState.selectedFormAndInstance?.questionsAndAnswers ?? [];
   }
 
   /** Asked for at once, so that the position is at hand when the form is signed. */
