@@ -35,6 +35,10 @@ test('a report on a form shows its answers side by side, and changes many of the
   const rows = page.getByRole('row').filter({ has: page.getByRole('button', { name: /^Open/ }) });
   await expect(rows.nth(3)).toBeVisible();
   for (const place of [1, 3]) await rows.nth(place).getByRole('checkbox').check();
+  const search = page.locator('app-report-form-instance-list').getByRole('searchbox');
+  await search.fill('Hail');
+  await expect(page.getByRole('button', { name: /^Bulk edit/ })).toHaveCount(0);
+  await search.fill('');
   await page.getByRole('button', { name: 'Bulk edit 2 records' }).click();
   await page.getByRole('button', { name: 'Weather' }).last().click();
   await page.getByText('Wet and windy').last().click();

@@ -173,11 +173,15 @@ export class ReportFormInstanceListPage {
   protected readonly filteredDisplayData = computed(() => search(this.displayData(), this.searchTerm()));
 
   protected readonly masterSelected = signal(false);
-  /** The rows to edit in bulk. Those that arrive after "Select all" were not meant by it. */
+  /** Rows that arrive after "Select all" were not meant by it. */
   protected readonly selectedData = linkedSignal<ReportGridRow[], ReadonlySet<ReportGridRow>>({
     source: this.grid,
     computation: (rows, former) => new Set(findRows(rows, former?.value ?? [])),
   });
+  /** Nobody changes what a search hides from them. */
+  protected readonly selectedInSight = computed(() =>
+    this.filteredDisplayData().filter(row => this.selectedData().has(row)),
+  );
 
   protected readonly rowHeight = ROW_HEIGHT * readZoomScale();
   private readonly scroller = viewChild<ElementRef<HTMLElement>>('scroller');
@@ -335,7 +339,7 @@ export class ReportFormInstanceListPage {
 
   /** Gives all rows that are selected now the same answer to one question, also when others arrive meanwhile. */
   protected async editInBulk(): Promise<void> {
-    const selected = this.selectedData();
+    const selected = this.selectedInSight();
     const form = this.matchingForm()!;
     const questions = this.columns().map(({ question }) => ({ text: question.questionText, data: question }));
     const question = await this.actionSheet.choose(questions, 'Select Answer to Edit');

@@ -97,8 +97,10 @@ it.each([
   ['BTR', probe, 'Soup: 75°C, 80°C'],
   ['BTR', 'broken', 'broken'],
   ['Short Text', null, ''],
-])('shows an answer of the type %s', (answerType, value, text) => {
-  const instance = filled(given(1, answerType, value));
+  ['Numeric', 500, '500 kg', 'kg'],
+  ['Date', noon, '09/03/2026 (UB)', 'UB'],
+])('shows an answer of the type %s', (answerType, value, text, unitSymbol?: string) => {
+  const instance = filled(given(1, answerType, value, { unitSymbol }));
   expect(shown(buildGrid([instance], [column(1, answerType)], null, staff))).toEqual([text]);
 });
 

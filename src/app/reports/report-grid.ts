@@ -3,6 +3,7 @@ import { answerTypeOf } from '../forms/engine/answer-types';
 import type { Answer, Form, FormInstance, Question } from '../forms/engine/form';
 import { isNumericQuestion } from '../forms/engine/form-logic';
 import { findInstance } from '../forms/engine/instance-identity';
+import { withUnit } from '../forms/engine/read-only-rows';
 import type { Staff } from '../people/staff';
 import { Configuration } from '../store/configuration';
 import { groupBy } from '../store/group-by';
@@ -51,7 +52,7 @@ export function buildGrid(
   const pass = columns.map(({ filtering }) => passes(filtering));
   const sources = { staff, equipment: null };
   const show = (type: string | null | undefined, answer: Answer) =>
-    String(answerTypeOf(type).inReport(answer, sources) ?? '');
+    String(withUnit(answerTypeOf(type).inReport(answer, sources), answer) ?? '');
   const rows: ReportGridRow[] = [];
   for (const fi of instances) {
     if (!passDate({ answerNumeric: answerDateOf(fi) })) continue;

@@ -20,7 +20,7 @@ export function readOnlySpecificAnswerProcessing(
 }
 
 /** A number says little without its unit, and a date without what it is: a "use by" or a "made on". */
-function withUnit(
+export function withUnit(
   value: Answer['displayValue'],
   { answerTypeIdentifier: type, unitSymbol }: Answer,
 ): Answer['displayValue'] {
