@@ -1,6 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import { WaitingForms } from '../forms/waiting/waiting-forms';
+import { LocalNotificationActions } from '../notifications/local-notification-actions';
 import { OfflineServiceProvider } from '../services/offline-service';
+import { LocalSettingsService } from '../settings/local-settings-service';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { LoginActions } from './login-actions';
@@ -11,6 +13,8 @@ import type { User } from './user';
 @Injectable({ providedIn: 'root' })
 export class DeviceOwner {
   private readonly appActions = inject(AppActions);
+  private readonly localNotificationActions = inject(LocalNotificationActions);
+  private readonly localSettingsService = inject(LocalSettingsService);
   private readonly loginActions = inject(LoginActions);
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly organisationChoice = inject(OrganisationChoice);
@@ -30,5 +34,12 @@ export class DeviceOwner {
     }
     void this.offlineService.saveUser(user);
     return true;
+  }
+
+  /** But for what waits to be sent. */
+  removeCopies(): void {
+    void this.offlineService.removeUserData();
+    void this.localSettingsService.removeUserSettings();
+    this.localNotificationActions.removeAll(false);
   }
 }

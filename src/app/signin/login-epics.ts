@@ -12,7 +12,6 @@ import { NetworkService } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { Outbox } from '../services/outbox';
 import { AnalyticService } from '../notifications/analytic-service';
-import { LocalNotificationActions } from '../notifications/local-notification-actions';
 import { LocalSettingsService } from '../settings/local-settings-service';
 import type { Action } from '../store/action';
 import { actionsOfType } from '../store/actions-of-type';
@@ -64,7 +63,6 @@ export class LoginEpics {
   private readonly eventService = inject(EventService);
   private readonly identityService = inject(IdentityService);
   private readonly keyValueStore = inject(KeyValueStore);
-  private readonly localNotificationActions = inject(LocalNotificationActions);
   private readonly localSettingsService = inject(LocalSettingsService);
   private readonly loginActions = inject(LoginActions);
   private readonly loginCredentials = inject(LoginCredentials);
@@ -186,8 +184,7 @@ export class LoginEpics {
         // before all the rest: an app that is closed meanwhile must not open the account again
         void this.offlineService.removeSignedInAccount();
         const accountRemoved = this.keyValueStore.flush();
-        void this.offlineService.removeUserData();
-        void this.localSettingsService.removeUserSettings();
+        this.deviceOwner.removeCopies();
         this.waitingForms
           .clear()
           .catch(error => Logger.log(LogLevel.ERROR, 'login-epics', 'logout', 'forms remain on the device', error));
@@ -195,7 +192,6 @@ export class LoginEpics {
         const today = dayjs().format('YYYY-MM-DD');
         this.appActions.setCurrentDate(today);
         this.appActions.setSelectedDate(today);
-        this.localNotificationActions.removeAll(false);
         void this.keyValueStore.flush();
         return switchingOrg ? of(this.loginActions.loggedOut()) : this.leave(accountRemoved);
       }),

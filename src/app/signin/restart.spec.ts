@@ -145,6 +145,7 @@ it.each([
 ])('leads to the sign-in page, after the saves, when the server $says', async ({ answer, reason }) => {
   answers = { 'https://here': answer, 'https://home': of([]) };
   device.stored['loginCredential'] = { id: maya.email, password: 'secret' };
+  device.stored['staffs'] = [{ staffId: 1, pin: '1001' }];
   const count = vi.spyOn(TestBed.inject(FormsBeingSaved), 'count', 'get').mockReturnValue(1);
   await start();
   expect(reload).not.toHaveBeenCalled();
@@ -152,7 +153,7 @@ it.each([
   await vi.waitFor(() => expect(reload).toHaveBeenCalled(), 10_000);
   // the next start says why, and the password opens nothing any more
   expect(device.stored).toMatchObject({ user: maya, refusal: expect.stringContaining(reason) });
-  expect(device.stored).not.toHaveProperty('loginCredential');
+  for (const key of ['loginCredential', 'staffs']) expect(device.stored).not.toHaveProperty(key);
   expect(giveUpToken).toHaveBeenCalled();
   await TestBed.inject(Restart).open();
   expect(store.getState().loginState.loginMessage).toContain(reason);
@@ -165,9 +166,12 @@ it('goes on when the server fails', async () => {
 });
 
 it('leaves when the identity service no longer knows the account, and the next start says why', async () => {
+  device.stored['staffs'] = [{ staffId: 1, pin: '1001' }];
   await start(null);
   await vi.waitFor(() => expect(reload).toHaveBeenCalled(), 10_000);
   expect(device.stored).not.toHaveProperty('signedInAccount');
+  // they have only changed their password
+  expect(device.stored).toHaveProperty('staffs');
   expect(device.stored['refusal']).toContain('Your sign-in has ended');
 });
 

@@ -12,6 +12,7 @@ import { LocalSettingsService } from '../settings/local-settings-service';
 import type { AppState } from '../store/app-state';
 import { AppStore } from '../store/app-store';
 import { whileSignedIn, workWhileSignedIn } from '../store/while-signed-in';
+import { DeviceOwner } from './device-owner';
 import { LoginActions } from './login-actions';
 import { type AccountNews, isRefused, LoginService, reasonOf } from './login-service';
 
@@ -35,6 +36,7 @@ const ownChanges = ({ userState: { user } }: AppState) =>
 export class Restart {
   private readonly analyticService = inject(AnalyticService);
   private readonly confirmation = inject(Confirmation);
+  private readonly deviceOwner = inject(DeviceOwner);
   private readonly formsBeingSaved = inject(FormsBeingSaved);
   private readonly identityService = inject(IdentityService);
   private readonly keyValueStore = inject(KeyValueStore);
@@ -132,7 +134,7 @@ export class Restart {
     const held = this.store.getState().userState.user!;
     const user = users.find(({ userId }) => userId === held.userId);
     // of several organisations, the person chooses another one
-    if (!user) return this.leave(users.length > 1 ? undefined : reason);
+    if (!user) return this.leave(users.length > 1 ? undefined : reason, true);
     await move?.();
     const renewed = await this.offlineService.renew('user', user);
     if (renewed.mobileSettings !== held.mobileSettings) await this.localSettingsService.agreeOnSettings(renewed);
@@ -143,19 +145,19 @@ export class Restart {
 
   /**
    * To the sign-in page, once what is being saved has been. The app starts anew, so that nothing of what is open goes over
-   * to whoever signs in next; what waits on the device stays there.
+   * to whoever signs in next; what waits on the device stays there. Whoever the organisation
+   * has dismissed leaves nothing else of it.
    */
-  private async leave(reason?: string): Promise<void> {
+  private async leave(reason?: string, isDismissed = false): Promise<void> {
     // without a network, nobody has refused the account
     if (this.store.getState().networkStatus) await this.loginCredentials.removeLoginCredential();
     while (this.formsBeingSaved.count) await new Promise(resolve => setTimeout(resolve, SAVES_CHECKED_EVERY));
-    if (reason) {
-      await this.offlineService.saveRefusal(reason);
-      await this.identityService.signOut();
-    }
     await this.analyticService.giveUpToken();
+    if (isDismissed) this.deviceOwner.removeCopies();
+    if (reason) await this.offlineService.saveRefusal(reason);
     await this.offlineService.removeSignedInAccount();
     await this.keyValueStore.flush();
+    if (reason) await this.identityService.signOut();
     this.window.location.reload();
   }
 }
