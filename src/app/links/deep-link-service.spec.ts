@@ -111,7 +111,7 @@ it('greets an invited person and remembers their site', () => {
   start();
   openUrl({ url: invitation('https://nz.join.example', 'mia.o-neil+1@site.example') });
   expect(store.getState().alertTitle).toBe('Welcome mia.o-neil+1@site.example');
-  expect(device.stored['invitedSiteId']).toBe(12);
+  expect(device.stored['invitation']).toEqual({ email: 'mia.o-neil+1@site.example', siteId: 12 });
 });
 
 it.each([
@@ -123,7 +123,7 @@ it.each([
   start();
   openUrl({ url: invitation(origin, email) });
   expect(store.getState().alertTitle).toBeFalsy();
-  expect(device.stored['invitedSiteId']).toBeUndefined();
+  expect(device.stored['invitation']).toBeUndefined();
 });
 
 it.each(['', 'no link', 'https://go.example/join', codeLink(''), 'javascript:alert(1)'])(

@@ -166,7 +166,7 @@ export class DeepLinkService {
       `Welcome ${email}`,
     );
     const siteId = Number.parseInt(site ?? '', 10);
-    if (siteId > 0) void this.offlineService.saveInvitedSiteId(siteId);
+    if (siteId > 0) void this.offlineService.saveInvitation({ email, siteId });
   }
 
   /** Anybody can write a link; these come from where the app's own invitations lead. */

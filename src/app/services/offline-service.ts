@@ -46,9 +46,9 @@ export class OfflineServiceProvider {
   readonly saveSelectedSiteId = this.save('siteId');
   readonly getSelectedSite = this.read('siteId');
 
-  readonly saveInvitedSiteId = this.save('invitedSiteId');
-  readonly getInvitedSiteId = this.read('invitedSiteId');
-  readonly removeInvitedSiteId = this.remove('invitedSiteId');
+  readonly saveInvitation = this.save('invitation');
+  readonly getInvitation = this.read('invitation');
+  readonly removeInvitation = this.remove('invitation');
 
   readonly saveCheckInUserData = this.save('checkInUserData');
   readonly getCheckInUserData = this.read('checkInUserData');

@@ -17,6 +17,11 @@ import type { GlobalConstant } from './global-constant';
 import * as records from './records';
 import { anything, listOf, number, record, type Shape, text } from './shape';
 
+export interface Invitation {
+  email: string;
+  siteId: number;
+}
+
 /** What is kept under each key, besides the settings. */
 export interface StoredValues {
   actionListActiveFilter: unknown;
@@ -34,8 +39,8 @@ export interface StoredValues {
   forms: Form[];
   globalConstant: GlobalConstant;
   hazardBoard: HazardBoard;
-  /** Where the person whom a link invited is to start. */
-  invitedSiteId: number;
+  /** Whom a link has invited, and where they are to start. */
+  invitation: Invitation;
   lastCheckInOutFI: FormInstance;
   latestSiteInduction: FormInstance | null;
   organisation: Organisation;
@@ -76,7 +81,7 @@ export const storedShapes: { [Key in keyof StoredValues]: Shape<StoredValues[Key
   forms: listOf(records.form),
   globalConstant: records.globalConstant,
   hazardBoard: records.hazardBoard,
-  invitedSiteId: number,
+  invitation: record<Invitation>({ email: text, siteId: number }),
   lastCheckInOutFI: records.formInstance,
   latestSiteInduction: records.formInstance,
   organisation: records.organisation,
@@ -116,7 +121,7 @@ const leavesWithUser: { [Key in keyof StoredValues]: boolean } = {
   globalConstant: false,
   hazardBoard: true,
   // the invited person may have yet to take the device over
-  invitedSiteId: false,
+  invitation: false,
   lastCheckInOutFI: true,
   latestSiteInduction: true,
   organisation: true,

@@ -57,7 +57,7 @@ beforeEach(() => {
   );
   siteActions = TestBed.inject(SiteActions);
   TestBed.inject(LoginActions).firebaseLoggedIn({ uid: 'u8' });
-  TestBed.inject(LoginActions).userLoadedFromServer({ userId: 8, staffId: 80 } as User);
+  TestBed.inject(LoginActions).userLoadedFromServer({ userId: 8, staffId: 80, email: 'ana@site.example' } as User);
   const organisation = { organisationId: 7, showDistanceInMiles: false };
   store.dispatch(TestBed.inject(OrganisationActions).organisationInfoLoaded({ organisation } as never));
 });
@@ -93,13 +93,15 @@ it.each([
 it('starts once at the site that a link named, unless it has a PIN', async () => {
   device.stored['siteId'] = 1;
   server.replies['/api/sites'] = of([site(1), site(2), site(3, 0, { pin: '4826' })]);
-  const selectedBy = async (invitedSiteId: number | null) => {
-    if (invitedSiteId) device.stored['invitedSiteId'] = invitedSiteId;
+  const selectedBy = async (siteId: number | null, email = 'Ana@site.example') => {
+    if (siteId) device.stored['invitation'] = { email, siteId };
     siteActions.loadSiteList(7);
     await settled();
     return state().selectedSite?.siteId;
   };
   expect(await selectedBy(3)).toBe(1);
+  // a colleague, who has yet to sign in
+  expect(await selectedBy(2, 'mia@site.example')).toBe(1);
   expect(await selectedBy(2)).toBe(2);
   siteActions.selectSite(site(1));
   expect(await selectedBy(null)).toBe(1);
@@ -135,7 +137,7 @@ it('leaves the user at the site that they choose while a list arrives', async ()
 });
 
 it('starts at the site that a link named once the server has told of it', async () => {
-  Object.assign(device.stored, { sites: [site(1)], siteId: 1, invitedSiteId: 2 });
+  Object.assign(device.stored, { sites: [site(1)], siteId: 1, invitation: { email: 'ana@site.example', siteId: 2 } });
   const late$ = new Subject<Site[]>();
   server.replies['/api/sites'] = late$;
   siteActions.loadSiteList(7);

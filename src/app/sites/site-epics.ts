@@ -72,14 +72,17 @@ export class SiteEpics {
       actionsOfType('SITE_LIST_LOADED'),
       mergeMap(async ({ siteList }) => {
         const storedId = await this.offlineService.getSelectedSite();
-        const invitedId = await this.offlineService.getInvitedSiteId();
-        const { selectedSite, siteList: listed } = this.store.getState().siteState;
+        const invitation = await this.offlineService.getInvitation();
+        const { siteState, userState } = this.store.getState();
+        const { selectedSite, siteList: listed } = siteState;
         if (!listed) return this.appActions.noOp();
         // nobody has entered the PIN of a site that a link names or that the app picks by itself
         const openSites = siteList.filter(({ pin }) => !pin);
-        const invited = openSites.find(({ siteId }) => siteId === invitedId);
+        // a colleague may have followed the link on this device, and have yet to sign in
+        const isOwn = invitation?.email.toLowerCase() === userState.user?.email.toLowerCase();
+        const invited = isOwn ? openSites.find(({ siteId }) => siteId === invitation?.siteId) : undefined;
         // the device's copy may not know the site yet
-        if (invited) void this.offlineService.removeInvitedSiteId();
+        if (invited) void this.offlineService.removeInvitation();
         // the user may have chosen one while the device was read
         const lastId = selectedSite?.siteId ?? storedId;
         const lastOne = siteList.find(({ siteId }) => siteId === lastId);
