@@ -66,7 +66,11 @@ test('forms that wait on the phone go up with their photos when the network is b
   await expect.poll(() => listFiles(page, 'DATA')).not.toContain('1.jpeg');
 });
 
-test('a check-in during which the app is closed goes up at the next start', async ({ page, request, addresses }) => {
+test('a check-in or check-out during which the app is closed goes up at the next start', async ({
+  page,
+  request,
+  addresses,
+}) => {
   await page.goto(addresses.kelvo.phone);
   await new SignInPage(page).signIn('maya.reid@harbourworks.example');
   await page.route(/\/api\/formInstances(\?|$)/, route =>
@@ -91,7 +95,17 @@ test('a check-in during which the app is closed goes up at the next start', asyn
   expect(await rows(page)).toEqual([]);
   await expect(page.getByRole('button', { name: 'Check Out' })).toBeVisible();
   const server = new SandboxServer(request, addresses.kelvo.phone);
-  expect(await server.saves('/api/formInstances/saveAll')).toHaveLength(1);
+  const uploaded = async () => (await server.saves<FormInstance[]>('/api/formInstances/saveAll')).flat();
+  expect(await uploaded()).toMatchObject([{ answers: [{}, {}] }]);
+
+  // before the phone knows what the server has of the visit
+  await server.fail({ path: '/api/formInstances/latestFormInstances', delay: 5000 });
+  await page.getByRole('button', { name: 'Check Out' }).click();
+  await expect.poll(() => listFiles(page, 'LIBRARY', 'forms-being-sent')).toContain('"name"');
+  await page.reload();
+  await expect(page.getByRole('button', { name: 'Check In' })).toBeVisible();
+  await expect.poll(uploaded, { timeout: 20_000 }).toHaveLength(2);
+  expect((await uploaded())[1]).toMatchObject({ isComplete: true, answers: [{}, {}, {}, {}] });
 });
 
 test('what was done to a form that somebody has deleted can be read and discarded', async ({

@@ -6,6 +6,7 @@ import { FormActions } from '../forms/engine/form-actions';
 import { FormOpening } from '../forms/engine/form-opening';
 import { FormSaving } from '../forms/engine/form-saving';
 import { FormService } from '../forms/engine/form-service';
+import { FormsBeingSaved } from '../forms/engine/forms-being-saved';
 import type { ListedPeriod } from '../forms/engine/listed-periods';
 import { WaitingForms } from '../forms/waiting/waiting-forms';
 import { PositionService } from '../services/position-service';
@@ -37,6 +38,8 @@ let saved$: Subject<FormInstance>;
 const getPosition = vi.fn();
 const openForm = vi.fn();
 const saveFormInstance = vi.fn((_: FormInstance) => saved$);
+/** What a phone keeps until then. */
+const keep = vi.fn();
 const getLatest = vi.fn();
 const retrieveForm = vi.fn();
 let waiting: FormInstance[];
@@ -62,7 +65,8 @@ beforeEach(() => {
     providers: [
       deviceAndServer,
       { provide: FormOpening, useValue: { open: openForm } },
-      { provide: FormSaving, useValue: { saveFormInstance } },
+      { provide: FormSaving, useValue: { saveFormInstance, send: saveFormInstance } },
+      { provide: FormsBeingSaved, useValue: { keep, inTurn: (_: FormInstance, save: () => unknown) => save() } },
       {
         provide: FormService,
         useValue: { getLatestFormInstancesForForm: getLatest, retrieveCheckInOutFormDetail: retrieveForm },
@@ -104,6 +108,8 @@ it('completes the visit that was begun, once, wherever the user has turned to si
   select(sites[1]);
   getPosition.mockResolvedValue(null);
   checkIn.checkOut();
+  // the app may be closed before the phone knows where it is
+  expect(keep).toHaveBeenCalledWith(expect.objectContaining({ formInstanceId: 5, isComplete: true }));
   await settled();
   const ended = saveFormInstance.mock.lastCall![0];
   expect(ended).toMatchObject({ formInstanceId: 5, siteId: 1, isComplete: true });

@@ -18,12 +18,14 @@ import {
   takeUntil,
   tap,
 } from 'rxjs';
+import { mergeAnswers } from '../forms/engine/answers';
 import type { Answer, Form, FormInstance } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
 import { createAnswer, createFormInstance } from '../forms/engine/form-instance-factory';
 import { FormOpening } from '../forms/engine/form-opening';
 import { FormSaving } from '../forms/engine/form-saving';
 import { FormService } from '../forms/engine/form-service';
+import { FormsBeingSaved } from '../forms/engine/forms-being-saved';
 import { freeLocalId, isSameInstance, mergeInstances, newest } from '../forms/engine/instance-identity';
 import { WaitingForms } from '../forms/waiting/waiting-forms';
 import { withApiTrace } from '../services/api-trace';
@@ -48,6 +50,7 @@ export class CheckInOutEpics {
   private readonly formActions = inject(FormActions);
   private readonly formOpening = inject(FormOpening);
   private readonly formSaving = inject(FormSaving);
+  private readonly formsBeingSaved = inject(FormsBeingSaved);
   private readonly formService = inject(FormService);
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly overlays = inject(Overlays);
@@ -120,28 +123,21 @@ export class CheckInOutEpics {
     action$.pipe(
       actionsOfType('FORM_CHECK_IN_OUT'),
       // a second tap must not begin a second visit
-      exhaustMap(({ checkIn, formInstance, passage }) =>
-        (passage ? of({ passage, latest: null }) : from(this.lookAtDeparture(formInstance))).pipe(
-          switchMap(({ passage, latest }) => {
-            const visit = checkIn ? this.beginVisit(passage) : this.endVisit(formInstance, passage);
-            if (!visit) return of(this.refuse());
-            // the user has left already, with another device in hand
-            if (latest?.isComplete && isSameInstance(latest, visit)) {
-              return of(this.formActions.checkedInOrOut(false, latest));
-            }
-            return this.formSaving.saveFormInstance(visit).pipe(
-              withApiTrace(checkIn ? 'checkIn' : 'checkOut'),
-              map(saved => {
-                this.appActions.showToastMessage(checkIn ? 'Checked in' : 'Checked out');
-                return this.formActions.checkedInOrOut(checkIn, saved);
-              }),
-            );
+      exhaustMap(({ checkIn, formInstance, passage: measured }) => {
+        const passage = measured ?? { time: Date.now(), distanceMetres: null };
+        const visit = checkIn ? this.beginVisit(passage) : this.endVisit(this.findVisit(formInstance), passage);
+        if (!visit) return of(this.refuse());
+        return (checkIn ? this.formSaving.saveFormInstance(visit) : this.saveDeparture(visit, passage)).pipe(
+          withApiTrace(checkIn ? 'checkIn' : 'checkOut'),
+          map(saved => {
+            this.appActions.showToastMessage(checkIn ? 'Checked in' : 'Checked out');
+            return this.formActions.checkedInOrOut(checkIn, saved);
           }),
           whileSignedIn(this.store),
           // the user has been told
           catchError((error: Error) => of(this.formActions.dynamicFormSaveError(error.message))),
-        ),
-      ),
+        );
+      }),
     );
 
   /** For the next start of the app. */
@@ -242,20 +238,31 @@ export class CheckInOutEpics {
     return held && named && !isSameInstance(held, named) ? named : held;
   }
 
-  private async lookAtDeparture(named: FormInstance | null) {
-    const siteId = this.findVisit(named)?.siteId;
-    const site = this.store.getState().siteState.siteList?.find(site => site.siteId === siteId);
-    const [passage, latest] = await Promise.all([
-      measurePassage(this.positionService, site),
-      askForVisit(this.formService, this.store.getState(), siteId),
-    ]);
-    return { passage, latest };
+  /** Whoever leaves closes the app, too: the check-out is kept before the phone knows how far away it is. */
+  private saveDeparture(visit: FormInstance, { time }: Passage): Observable<FormInstance> {
+    const { siteId } = visit;
+    const look = async () => {
+      void this.formsBeingSaved.keep(visit);
+      const site = this.store.getState().siteState.siteList?.find(site => site.siteId === siteId);
+      return Promise.all([
+        measurePassage(this.positionService, site),
+        askForVisit(this.formService, this.store.getState(), siteId),
+      ]);
+    };
+    return this.formsBeingSaved.inTurn(visit, () =>
+      from(look()).pipe(
+        switchMap(([{ distanceMetres }, latest]) => {
+          // the user has left already, with another device in hand
+          if (latest?.isComplete && isSameInstance(latest, visit)) return of(latest);
+          return this.formSaving.send(this.endVisit(visit, { time, distanceMetres })!, {});
+        }),
+      ),
+    );
   }
 
-  private endVisit(named: FormInstance | null, passage: Passage): FormInstance | null {
+  private endVisit(visit: FormInstance | null, passage: Passage): FormInstance | null {
     const { formState, userState } = this.store.getState();
     const form = formState.checkInCheckOutForm;
-    const visit = this.findVisit(named);
     if (!form || !visit?.answers?.length) return null;
     return {
       ...visit,
@@ -263,7 +270,11 @@ export class CheckInOutEpics {
       whenLastModifiedInMobile: passage.time,
       lastModifiedByStaffId: userState.user?.staffId,
       isComplete: true,
-      answers: [...visit.answers, ...this.answer(form, DEPARTURE, passage)],
+      answers: mergeAnswers(
+        visit.answers,
+        // an end that the server knows already stands
+        this.answer(form, DEPARTURE, passage).map(answer => ({ ...answer, standing: 'automatic' })),
+      ),
     };
   }
 
