@@ -115,7 +115,7 @@ it('waits for a check-in that is being saved before it asks whether to check out
 it.each(['signOut', 'switchOrganisation'] as const)('asks when the check-out is saved nowhere (%s)', async leave => {
   checkIn();
   for (const answer of ['cancel', 'confirm']) {
-    answers = ['confirm', answer];
+    answers = leave === 'signOut' ? ['confirm', answer] : ['confirm', 'checkOut', answer];
     void signOut[leave]();
     await vi.advanceTimersByTimeAsync(1000);
     store.dispatch(TestBed.inject(FormActions).dynamicFormSaveError('no network'));
@@ -125,13 +125,19 @@ it.each(['signOut', 'switchOrganisation'] as const)('asks when the check-out is 
   }
 });
 
-it('ends no visit when the organisation that is open already is chosen', async () => {
+it.each([
+  { what: 'the organisation that is open already is chosen', user: 7, choice: [], next: 7 },
+  { what: 'the user stays on site', user: 8, choice: ['stay'], next: 8 },
+  { what: 'the user stays in the organisation, too', user: 8, choice: ['cancel'], next: 7 },
+])('ends no visit when $what', async ({ user, choice, next }) => {
   checkIn();
-  chosenUserId = 7;
-  answers = ['confirm'];
+  chosenUserId = user;
+  answers = ['confirm', ...choice];
   void signOut.switchOrganisation();
   await vi.advanceTimersByTimeAsync(0);
   expect(store.getState().formState.isCheckingInOrOut).toBe(false);
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(store.getState().userState.user?.userId).toBe(next);
 });
 
 it('asks before a form is lost that has not reached the server yet', async () => {

@@ -80,7 +80,10 @@ export class SignOut {
     if (this.isOffline() || !(await this.organisationChoice.mayLoseOfflineForms(unsent)) || this.isOffline()) return;
     const chosen = await this.organisationChoice.chooseUser(userState.multipleUser ?? []);
     if (!chosen || chosen.userId === userState.user?.userId) return;
-    const checkedOut = this.isCheckedIn() ? this.checkOut() : undefined;
+    const visit = this.store.getState().formState.lastCheckInFormInstance;
+    const choice = visit && (await this.organisationChoice.askAboutVisit(visit.siteName));
+    if (choice === undefined) return;
+    const checkedOut = choice === 'checkOut' ? this.checkOut() : undefined;
     // without a network the other organisation could not be loaded, and this one would be gone
     if (!(await this.tidyUp(unsent, checkedOut)) || this.isOffline()) return;
     this.loginActions.logout(true);

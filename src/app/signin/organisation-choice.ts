@@ -34,6 +34,23 @@ export class OrganisationChoice {
     return role === 'confirm' ? data?.values : undefined;
   }
 
+  /** Whoever is on a site may still be there. Undefined when the person stays in this organisation. */
+  async askAboutVisit(siteName: string | null | undefined): Promise<'checkOut' | 'stay' | undefined> {
+    const alert = await this.alertController.create({
+      header: 'You are checked in',
+      message: `Do you want to check out of ${siteName || 'the site'} before you switch?`,
+      backdropDismiss: false,
+      buttons: [
+        { text: 'Check out', role: 'checkOut' },
+        { text: 'Stay checked in', role: 'stay' },
+        { text: 'Cancel', role: 'cancel' },
+      ],
+    });
+    await alert.present();
+    const { role } = await alert.onDidDismiss();
+    return role === 'checkOut' || role === 'stay' ? role : undefined;
+  }
+
   /** Asks before forms that the server does not have are removed from the device. */
   async mayLoseOfflineForms(count: number): Promise<boolean> {
     if (!count) return true;
