@@ -320,11 +320,9 @@ const hasChangedSince = (form: FormAndInstance, sent: FormAndInstance) =>
   (form.actionRequired || '') !== (sent.actionRequired || '') ||
   (!!form.createBulletin && !sent.createBulletin);
 
-/** Whoever writes why something is not done yet has not done it. */
+/** Whoever writes why something is not done yet, asks somebody else for more, or answers as before, has not done it. */
 const isOnlyNoted = (answer: Answer, opened: Answer) =>
-  (answer.notes ?? '') !== (opened.notes ?? '') &&
-  hasSameValue(answer, opened) &&
   !answer.tempAttachments?.length &&
-  !answer.attachmentToDelete?.length;
+  (hasSameValue(answer, opened) || (!answer.displayValue && answer.displayValue !== 0));
 
 const hasAction = ({ bulletins, createBulletin }: Answer) => !!bulletins?.length || !!createBulletin;

@@ -266,11 +266,14 @@ it('is done with a form whose repeat was moved while it was signed', async () =>
 });
 
 it.each<[string, Partial<Answer>, number | undefined]>([
-  ['by its new answer', { answerText: 'Yes', notes: 'Bought' }, 9],
+  ['by its new answer', { answerText: 'Yes', displayValue: 'Yes', notes: 'Bought' }, 9],
   ['by the photo of it', { tempAttachments: [{} as never] }, 9],
   ['not by a note on why it has to wait', { notes: 'Out of stock' }, undefined],
+  ['not by another one, or by the same answer', { createBulletin: true }, undefined],
+  ['not by a photo that is taken away', { attachmentToDelete: [{} as never] }, undefined],
+  ['not by an answer that is taken back', { answerText: '', displayValue: '' }, undefined],
 ])('completes an action %s', async (_, change, completedActionId) => {
-  const opened = { questionId: 1, repeatId: 0, answerId: 5001, answerText: 'No' };
+  const opened = { questionId: 1, repeatId: 0, answerId: 5001, answerText: 'No', displayValue: 'No' };
   Object.assign(TestBed.inject(FormService), { answerToHighlight: opened, relatedActionId: 9 });
   open(7, 500);
   await answer(1, change.answerText ?? 'No', { ...opened, ...change });
