@@ -156,7 +156,12 @@ test('what the server pushes and what is scanned shows, and nonsense does not', 
   await page.evaluate(() =>
     window.phone.openUrl('https://go.example/?deep_link_sub1=a%26organisationId%3D2&deep_link_sub10=1'),
   );
-  await expect(question(page, 'No Results Found')).toBeVisible();
+  await question(page, 'No Results Found').getByRole('button', { name: 'Ok' }).click();
+  // a label that is scanned over a form takes nobody away from it
+  await openNew(page, 10_001);
+  await expect(page.locator('app-question-row').first()).toBeVisible();
+  await page.evaluate(() => window.phone.openUrl('https://go.example/?deep_link_sub1=a&deep_link_sub10=1'));
+  await expect(question(page, 'Complete Form')).toContainText("Please complete the form you're filling first");
 });
 
 test("the browser's Back closes what lies over a page, and loses nothing typed", async ({ page, addresses }) => {

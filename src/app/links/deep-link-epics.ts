@@ -3,6 +3,7 @@ import { catchError, map, mergeMap, of, switchMap } from 'rxjs';
 import type { Equipment } from '../equipment/equipment';
 import { EquipmentActions } from '../equipment/equipment-actions';
 import { EquipmentService } from '../equipment/equipment-service';
+import { FormOpening } from '../forms/engine/form-opening';
 import { Logger, LogLevel } from '../services/logger';
 import { Overlays } from '../services/overlays';
 import { PopUpService } from '../services/pop-up-service';
@@ -23,6 +24,7 @@ export class DeepLinkEpics {
   private readonly deepLinkService = inject(DeepLinkService);
   private readonly equipmentActions = inject(EquipmentActions);
   private readonly equipmentService = inject(EquipmentService);
+  private readonly formOpening = inject(FormOpening);
   private readonly overlays = inject(Overlays);
   private readonly popUpService = inject(PopUpService);
   private readonly store = inject(AppStore);
@@ -30,9 +32,10 @@ export class DeepLinkEpics {
   readonly loadDeepLinkedEntityDetails: Epic = action$ =>
     action$.pipe(
       actionsOfType('DEEP_LINK_GET_ENTITY_DETAILS'),
-      mergeMap(({ deepLinkId }) =>
-        this.deepLinkService.retrieveDeepLinkEntityDetail(deepLinkId, DeepLinkEntityType.ALL, true).pipe(
-          switchMap(async detail => ({ ...detail, mayOpen: !detail.equipment || (await this.overlays.closeAll()) })),
+      mergeMap(({ deepLinkId }) => {
+        if (this.formOpening.isFillingInAnother()) return of(this.deepLinkActions.getEntityDetailsComplete());
+        return this.deepLinkService.retrieveDeepLinkEntityDetail(deepLinkId, DeepLinkEntityType.ALL, true).pipe(
+          switchMap(async detail => ({ ...detail, mayOpen: !detail.equipment || (await this.makeWay()) })),
           map(({ equipment, mayOpen }) => {
             if (mayOpen) this.open(equipment);
             return this.deepLinkActions.getEntityDetailsComplete();
@@ -43,9 +46,14 @@ export class DeepLinkEpics {
             return of(this.deepLinkActions.getEntityDetailsError(LOOKUP_FAILED));
           }),
           whileSignedIn(this.store),
-        ),
-      ),
+        );
+      }),
     );
+
+  /** The user may have opened a form while the code was looked up. */
+  private async makeWay(): Promise<boolean> {
+    return !this.formOpening.isFillingInAnother() && this.overlays.closeAll();
+  }
 
   private open(equipment: Equipment | undefined): void {
     if (equipment) {

@@ -7,6 +7,7 @@ import { expect, it, vi } from 'vitest';
 import { deviceAndServer, holdState, openStore, server, settled } from '../../../testing/stand-ins';
 import type { Equipment } from '../../equipment/equipment';
 import { EquipmentActions } from '../../equipment/equipment-actions';
+import { LoginActions } from '../../signin/login-actions';
 import { AppActions } from '../../store/app-actions';
 import { Configuration } from '../../store/configuration';
 import { duplicateFormInstance } from './duplication';
@@ -109,6 +110,20 @@ it('opens no empty form in place of one that a colleague has deleted', async () 
   store.dispatch(TestBed.inject(FormActions).formLoadedForOpeningForm({ formId: 3 } as Form, request));
   await settled();
   expect(store.getState().alertMessage).toMatch(/no longer be available/);
+});
+
+it.each([
+  ['was deleted', of({}), [], /^This form instance seems to no longer be available$/],
+  ['may be that of another organisation', of({}), [{}, {}], /no longer be available. It may belong to another/],
+  ['is there, though no reply comes', of(null), [{}], /^This form could not be loaded$/],
+])('says of a form that a notification is about that it %s', async (_, reply$, multipleUser, expected) => {
+  server.replies['/api/formInstances/detail'] = reply$;
+  TestBed.configureTestingModule({ providers: deviceAndServer });
+  const store = openStore(TestBed.inject(DynamicFormEpics).openFormInstanceFromNotification);
+  store.dispatch(TestBed.inject(LoginActions).multipleUserLoadedFromDB(multipleUser as never));
+  TestBed.inject(FormActions).openFormInstanceFromNotification(9);
+  await settled();
+  expect(store.getState().alertMessage).toMatch(expected);
 });
 
 it('answers when something happened with the day of the new form, also while the list shows another', async () => {

@@ -49,6 +49,7 @@ type LoadedInstance = ActionOfType['FORM_LOADED_FORM_INSTANCE'];
 const FORM_PAGES = ['formPage', 'read-only-dynamic-form', 'workflow-review'];
 
 const NO_LONGER_AVAILABLE = 'This form instance seems to no longer be available';
+const NO_REPLY = 'This form could not be loaded';
 const NOT_LOADED =
   'Sorry we could not load this form at the moment. If you have a network connection then please restart the application.';
 const NOT_OPENED = 'Oops we could not open that Form, please restart';
@@ -139,14 +140,14 @@ export class DynamicFormEpics {
     action$.pipe(
       actionsOfType('FORM_OPEN_FORM_FROM_NOTIFICATION'),
       mergeMap(({ formId, timesOfDay, due }) => {
-        if (this.isFillingInAnother()) return of(this.formActions.openFormFromNotificationCanceled());
+        if (this.formOpening.isFillingInAnother()) return of(this.formActions.openFormFromNotificationCanceled());
         this.appActions.showLoading();
         const { organisationState, siteState } = this.store.getState();
         const organisationId = organisationState?.organisationId ?? -1;
         const siteId = siteState.selectedSite?.siteId;
         return this.formService.getLatestForConcurrentUpdates(formId, organisationId, siteId).pipe(
           map(instances => {
-            if (this.isFillingInAnother()) return this.formActions.openFormFromNotificationCanceled();
+            if (this.formOpening.isFillingInAnother()) return this.formActions.openFormFromNotificationCanceled();
             const day = this.dayToFillIn(formId, due);
             const instance = this.findForDay(day, instances, formId, timesOfDay);
             if (instance) this.formService.announceLoaded(instance);
@@ -166,14 +167,21 @@ export class DynamicFormEpics {
     action$.pipe(
       actionsOfType('FORM_OPEN_FORM_INSTANCE_FROM_NOTIFICATION'),
       mergeMap(({ formInstanceId }) => {
-        if (this.isFillingInAnother()) return of(this.formActions.openFormInstanceFromNotificationCanceled());
+        if (this.formOpening.isFillingInAnother())
+          return of(this.formActions.openFormInstanceFromNotificationCanceled());
         this.appActions.showLoading();
         return this.formService.retrieveAndSaveFormInstanceDetail(formInstanceId).pipe(
           catchError(() => of(null)),
           map(instance => {
-            if (this.isFillingInAnother()) return this.formActions.openFormInstanceFromNotificationCanceled();
+            if (this.formOpening.isFillingInAnother())
+              return this.formActions.openFormInstanceFromNotificationCanceled();
             if (!instance || isDeleted(instance)) {
-              this.refuse(NO_LONGER_AVAILABLE, '');
+              const { multipleUser } = this.store.getState().userState;
+              const reason = instance ? NO_LONGER_AVAILABLE : NO_REPLY;
+              // the server answers for the organisation that is open
+              const isMaybeElsewhere = (multipleUser?.length ?? 0) > 1;
+              const hint = isMaybeElsewhere ? '. It may belong to another one of your organisations.' : '';
+              this.refuse(reason + hint, '');
               return this.formActions.openFormInstanceFromNotificationCanceled();
             }
             this.openFor(null, instance);
@@ -295,12 +303,6 @@ export class DynamicFormEpics {
       sourceTypeId: formState.newInstanceSourceTypeId,
       sourceId: formState.newInstanceSourceId,
     };
-  }
-
-  private isFillingInAnother(): boolean {
-    if (this.store.getState().currentPage !== 'formPage') return false;
-    this.appActions.showAlertMessage("Please complete the form you're filling first", 'Complete Form');
-    return true;
   }
 
   /**

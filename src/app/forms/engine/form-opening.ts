@@ -88,6 +88,13 @@ export class FormOpening {
     return this.show(form, isLocked ? { ...opening, page: 'read-only-dynamic-form' } : opening);
   }
 
+  /** For what opens by itself, as after a scan or a notification: the user then knows why it does not. */
+  isFillingInAnother(): boolean {
+    if (this.store.getState().currentPage !== 'formPage') return false;
+    this.appActions.showAlertMessage("Please complete the form you're filling first", 'Complete Form');
+    return true;
+  }
+
   private openWorkflow(
     { formId, formInstanceId, workflowContainerId }: FormInstance,
     { previousPage }: Opening,
