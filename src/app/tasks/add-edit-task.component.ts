@@ -51,6 +51,7 @@ export class AddEditTaskComponent extends TaskEditorCommon implements OnInit {
 
   override ngOnInit(): void {
     super.ngOnInit();
+    this.saving.openedAsStaffId = this.openedAsStaffId();
     const findInvalidPages = () => this.pageNumbers.filter(page => this.form.controls[pages[page]].invalid);
     this.invalidPages = followForm(this.form, findInvalidPages, this.ownInjector);
   }

@@ -15,7 +15,7 @@ import { TaskSaving } from './task-saving';
 export abstract class TaskEditorCommon implements OnInit, OnDestroy {
   private readonly injector = inject(Injector);
   protected readonly ownModal = inject(IonModalToken);
-  private readonly saving = inject(TaskSaving);
+  protected readonly saving = inject(TaskSaving);
   protected readonly store = inject(AppStore);
   private readonly unsaved = inject(UnsavedChanges);
 

@@ -146,7 +146,10 @@ it('sends what was changed, and of the people who is new, who stays and who goes
   const task: Task = { bulletinId: 1, message: 'Oil', taskType: 'Maintenance', priority: 'Low', whenDue, assignments };
   // somebody else has put it off since the editor was opened, and marked it
   tasks = [{ ...task, whenDue: whenDue + 1, tagItems: [tag(3)] }];
-  const changed = { bulletinId: 1, type: 'ManualMobile', description: 'Twice', whenDue: whenDue + 1 };
+  // on a shared tablet, somebody else than the signed-in user
+  const editor = { lastModifiedByUserId: 9, lastModifiedByStaffId: 6 };
+  const changed = { bulletinId: 1, type: 'ManualMobile', ...editor, description: 'Twice', whenDue: whenDue + 1 };
+  saving.openedAsStaffId = 6;
   const form = edit(task);
   // somebody else may have changed by now what was only looked at
   form.markAllAsTouched();

@@ -4,6 +4,7 @@ import { Logger, LogLevel } from '../services/logger';
 import { Outbox, type Parcel } from '../services/outbox';
 import { PopUpService } from '../services/pop-up-service';
 import { explainFailure, inTime, LONGEST_SAVE_MS, OneNewRecord, rebaseList, type Tries } from '../services/saving';
+import type { User } from '../signin/user';
 import { AppStore } from '../store/app-store';
 import { replyUnless, whileSignedIn, workWhileSignedIn } from '../store/while-signed-in';
 import { AttachmentUtil } from '../ui/attachment-util';
@@ -46,6 +47,8 @@ export class TaskSaving {
   private readonly tasksService = inject(TasksService);
 
   readonly isSaving = signal(false);
+  /** Whoever opened the task with their PIN; the signed-in user where there is none. */
+  openedAsStaffId?: number | null;
   /** Whether the server has the task, perhaps without all of its files. */
   hasSavedChanges = false;
   private isNew = true;
@@ -65,8 +68,12 @@ export class TaskSaving {
   /** A new training task, which is one for all of its people so far. */
   isToBeSplit = false;
 
+  private get user(): User | null {
+    return this.store.getState().userState.user;
+  }
+
   private get userId(): number | undefined {
-    return this.store.getState().userState.user?.userId;
+    return this.user?.userId;
   }
 
   /** With the task that the editor opens on. */
@@ -168,6 +175,10 @@ export class TaskSaving {
     const task: Task = {
       ...(this.taskId && { bulletinId: this.taskId }),
       type: 'ManualMobile',
+      ...(!this.isNew && {
+        lastModifiedByUserId: this.userId ?? null,
+        lastModifiedByStaffId: this.openedAsStaffId ?? this.user?.staffId ?? null,
+      }),
       ...readTaskForm(form, this.assignments, this.userId),
       ...(current && !dueDate.dirty && !dueTime.dirty && { whenDue: current.whenDue ?? null }),
     };
