@@ -4,6 +4,9 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { FormActions } from '../forms/engine/form-actions';
 import { Overlays } from '../services/overlays';
 import { LoginActions } from '../signin/login-actions';
+import type { Site } from '../sites/site';
+import { SiteActions } from '../sites/site-actions';
+import { TasksActions } from '../tasks/tasks-actions';
 import { deviceAndServer, openStore, settled } from '../../testing/stand-ins';
 import { NotificationPermission } from './notification-permission';
 import { PushMessages } from './push-messages';
@@ -53,6 +56,22 @@ it.each([
   tell['notificationActionPerformed']({ actionId: 'tap', notification: { data } });
   await settled();
   expect(navigateForward).toHaveBeenLastCalledWith(page);
+});
+
+it('opens the tasks for an action at the site that the app has yet to open, and reads them at once', async () => {
+  const sites = TestBed.inject(SiteActions);
+  sites.loadSiteList(1);
+  const read = vi.spyOn(TestBed.inject(TasksActions), 'loadTasks');
+  navigateForward.mockClear();
+  tell['notificationActionPerformed']({ actionId: 'tap', notification: { data: { isAction: 'true', siteId: '4' } } });
+  await settled();
+  expect(read).toHaveBeenCalledOnce();
+  expect(navigateForward).not.toHaveBeenCalled();
+  store.dispatch(sites.siteSelected({ siteId: 4 } as Site) as never);
+  await settled();
+  expect(navigateForward).toHaveBeenLastCalledWith('corrective-actions');
+  tell['notificationReceived']({ notification: { data: { isAction: 'true' } } });
+  expect(read).toHaveBeenCalledTimes(2);
 });
 
 it('neither shows nor keeps what is for whoever used the phone before', () => {

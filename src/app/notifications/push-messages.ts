@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { FirebaseMessaging, type Notification } from '@capacitor-firebase/messaging';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { NavController } from '@ionic/angular/nav-controller';
-import { first, type Subscription } from 'rxjs';
+import { first, firstValueFrom, type Subscription } from 'rxjs';
 import { type Bulletin, BulletinType } from '../bulletins/bulletin';
 import { BulletinActions } from '../bulletins/bulletin-actions';
 import { Logger, LogLevel } from '../services/logger';
@@ -11,6 +11,7 @@ import { workPage } from '../signin/first-page';
 import { LoginActions } from '../signin/login-actions';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
+import { TasksActions } from '../tasks/tasks-actions';
 import { NotificationPermission } from './notification-permission';
 import { NotifiedForm } from './notified-form';
 import type { PushNotificationData } from './push-notification-data';
@@ -54,6 +55,7 @@ export class PushMessages {
   private readonly notifiedForm = inject(NotifiedForm);
   private readonly overlays = inject(Overlays);
   private readonly store = inject(AppStore);
+  private readonly tasksActions = inject(TasksActions);
 
   private isListening = false;
   private untilFormsLoaded?: Subscription;
@@ -85,7 +87,7 @@ export class PushMessages {
         () =>
           void FirebaseMessaging.addListener(
             'notificationActionPerformed',
-            ({ actionId, notification }) => actionId === 'tap' && this.handleOpeningPushNotification(notification),
+            ({ actionId, notification }) => actionId === 'tap' && void this.handleOpeningPushNotification(notification),
           ),
       );
   }
@@ -111,6 +113,7 @@ export class PushMessages {
     } else if (!data.type && !notification.meta && !data.isAction) {
       this.bulletinActions.setLatestMsg({ bulletinId: 0, message: notification.body ?? '' });
     }
+    if (isAboutAction(data)) this.tasksActions.loadTasks();
     if (isEscalation(data)) return void this.presentEscalationAlert(data);
     if (data.type === BulletinType.CHECKOUT_REMINDER) {
       return void this.presentCheckoutAlert(notification.title || alert?.title, notification.body || alert?.body);
@@ -126,18 +129,29 @@ export class PushMessages {
     return user?.userId === userId || !!multipleUser?.some(own => own.userId === userId);
   }
 
-  private handleOpeningPushNotification(notification: Notification): void {
+  private async handleOpeningPushNotification(notification: Notification): Promise<void> {
     const data = dataOf(notification);
+    // the list that it leads to, and the count on the first page, are older than the news
+    if (isAboutAction(data)) this.tasksActions.loadTasks();
     if (data.type) {
       setTimeout(() => {
         if (namesForm(data)) void this.notifiedForm.open(...formOf(data));
         else void this.goTo(workPage(this.store.getState()), 'navigateRoot');
       }, TAP_DELAY);
-    } else if (!(data.bulletin ? bulletinOf(data) : data)?.isAction) {
+    } else if (!isAboutAction(data)) {
       void this.goTo('messages');
-    } else if (!data.siteId || Number(data.siteId) === this.store.getState().siteState.selectedSite?.siteId) {
+    } else if (!data.siteId || Number(data.siteId) === (await this.findSiteId())) {
       void this.goTo('corrective-actions');
     }
+  }
+
+  /** The tap may have started the app, which then has yet to open the site. */
+  private async findSiteId(): Promise<number | undefined> {
+    const site$ = this.store.select(state => state.siteState);
+    const { selectedSite } = await firstValueFrom(
+      site$.pipe(first(({ isFindingSite, selectedSite }) => !!selectedSite || !isFindingSite)),
+    );
+    return selectedSite?.siteId;
   }
 
   private async goTo(page: string, way: 'navigateForward' | 'navigateRoot' = 'navigateForward'): Promise<void> {
@@ -190,6 +204,9 @@ function bulletinOf({ bulletin }: PushNotificationData): Partial<Bulletin> | nul
     return null;
   }
 }
+
+/** Or about a task. */
+const isAboutAction = (data: PushNotificationData) => !!(data.bulletin ? bulletinOf(data) : data)?.isAction;
 
 /** Whether there is anything to open. */
 const namesForm = (data: PushNotificationData) =>

@@ -92,8 +92,10 @@ export class CorrectiveActionsPage {
   private readonly list = viewChild(TaskListComponent);
 
   constructor() {
-    if (this.storedTasks()) onceOpen(() => this.load());
-    else if (!this.isLoadingData()) this.load();
+    // the notification that has led here has asked already
+    const loadOnce = () => void (this.isLoadingData() || this.load());
+    if (this.storedTasks()) onceOpen(loadOnce);
+    else loadOnce();
   }
 
   ionViewWillEnter(): void {
@@ -101,6 +103,8 @@ export class CorrectiveActionsPage {
   }
 
   ionViewDidEnter(): void {
+    // the page has stayed behind a task
+    this.tasksActions.reloadOldTasks();
     void this.taskEditors.prepare();
   }
 

@@ -15,10 +15,13 @@ export class TasksActions {
 
   /** For pages that list only the user's own tasks, and are seen often. */
   reloadTasksWithCooldown(): void {
-    const state = this.store.getState();
-    const { isLoadingData, lastUpdated } = state.tasksState;
+    if (shouldFilterByUserAssignments(this.store.getState())) this.reloadOldTasks();
+  }
+
+  reloadOldTasks(): void {
+    const { isLoadingData, lastUpdated } = this.store.getState().tasksState;
     const isOld = Date.now() - (lastUpdated ?? 0) > Configuration.TASK_AUTO_REFRESH_COOLDOWN;
-    if (isOld && !isLoadingData && shouldFilterByUserAssignments(state)) this.loadTasks();
+    if (isOld && !isLoadingData) this.loadTasks();
   }
 
   tasksLoaded(tasks: Task[] | null) {
