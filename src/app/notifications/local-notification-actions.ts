@@ -34,8 +34,8 @@ export class LocalNotificationActions {
     return { type: 'LOCAL_NOTIFICATION_REMOVE_ALL', rebuildAfterRemove } as const;
   }
 
-  allRemoved(rebuildAfterRemove: boolean) {
-    return { type: 'LOCAL_NOTIFICATION_REMOVED_ALL', rebuildAfterRemove } as const;
+  allRemoved(rebuildAfterRemove: boolean, removed: LocalNotification[]) {
+    return { type: 'LOCAL_NOTIFICATION_REMOVED_ALL', rebuildAfterRemove, removed } as const;
   }
 
   getAllScheduled() {

@@ -6,6 +6,8 @@ import { periodsOf } from '../forms/engine/instance-list';
 import { getAnswerDateRange } from '../forms/engine/scheduled-forms';
 import { EventService } from '../services/event-service';
 import { OrganisationActions } from '../signin/organisation-actions';
+import type { Site } from '../sites/site';
+import { SiteActions } from '../sites/site-actions';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { deviceAndServer, openStore } from '../../testing/stand-ins';
@@ -145,6 +147,34 @@ it('reminds of open questions, and before times that were entered', async () => 
     '2026-02-10 09:15:00 Out of the oven at: 0min Reminder - Due at 9:15 AM',
   ]);
   expect(scheduled[0].extra).toMatchObject({ formInstanceId: 77, questionId: 1, isRelativeToAnswerTime: false });
+});
+
+it('keeps the reminders of a form under way while the user looks at another site, and until it is finished', async () => {
+  const [quay, depot] = [{ siteId: 4 }, { siteId: 5 }] as Site[];
+  const open = (site: Site) => {
+    store.dispatch(TestBed.inject(SiteActions).selectSite(site) as never);
+    store.dispatch(TestBed.inject(SiteActions).siteSelected(site) as never);
+  };
+  const questionMetaData = { reminderNotificationSetting, minutesAfterInstanceCreation: 120 };
+  const cooling = form(3, { questions: [{ questionId: 1, questionText: 'Cold?', questionMetaData } as Question] });
+  const begin = (formInstanceId: number, time: string) => ({
+    ...{ formId: 3, formInstanceId, siteId: 4, localId: formInstanceId },
+    answerDate: at(`2026-02-10T${time}`),
+  });
+  const [first, second] = [begin(77, '08:00'), begin(78, '09:00')];
+  const reminders = [
+    '2026-02-10 09:30:00 Cold?: Half an hour to go - Due at 10:00 AM',
+    '2026-02-10 10:30:00 Cold?: Half an hour to go - Due at 11:00 AM',
+  ];
+  open(quay);
+  expect(await rebuild([cooling], [first, second], '08:10')).toEqual(reminders);
+  open(depot);
+  expect(await rebuild([cooling], [], '08:20')).toEqual(reminders);
+  const answers = [{ questionId: 1, repeatId: 0 } as Answer];
+  expect(await rebuild([cooling], [{ ...first, answers }], '08:30')).toEqual(reminders.slice(1));
+  // a colleague has deleted the other one
+  open(quay);
+  expect(await rebuild([cooling], [], '08:50')).toEqual([]);
 });
 
 it('schedules 200 reminders at most, each under an id of its own, and leaves a note for support', async () => {

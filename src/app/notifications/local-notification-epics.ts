@@ -45,8 +45,8 @@ export class LocalNotificationEpics {
           return of(this.localNotificationActions.notificationsSkipDueToRebuildInProgress());
         }
         this.localNotificationActions.notificationsRebuildInProgress();
-        return from(this.localNotificationServices.cancelAll()).pipe(
-          map(() => this.localNotificationActions.allRemoved(rebuildAfterRemove)),
+        return from(this.cancelAll()).pipe(
+          map(removed => this.localNotificationActions.allRemoved(rebuildAfterRemove, removed)),
           catchError(error => this.report(error).pipe(mergeMap(() => this.finish()))),
         );
       }),
@@ -55,8 +55,10 @@ export class LocalNotificationEpics {
   readonly rebuildNotifications: Epic = action$ =>
     action$.pipe(
       actionsOfType('LOCAL_NOTIFICATION_REMOVED_ALL'),
-      map(({ rebuildAfterRemove }) =>
-        this.localNotificationActions.addLocalNotificationFromEpic(rebuildAfterRemove ? this.chooseReminders() : []),
+      map(({ rebuildAfterRemove, removed }) =>
+        this.localNotificationActions.addLocalNotificationFromEpic(
+          rebuildAfterRemove ? this.chooseReminders(removed) : [],
+        ),
       ),
     );
 
@@ -73,8 +75,14 @@ export class LocalNotificationEpics {
       map(() => this.localNotificationActions.getAllScheduledFromAction()),
     );
 
-  private chooseReminders(): LocalNotification[] {
-    const reminders = buildReminders(this.store.getState());
+  private async cancelAll(): Promise<LocalNotification[]> {
+    const pending = await this.localNotificationServices.getAllPending();
+    await this.localNotificationServices.cancelAll();
+    return pending;
+  }
+
+  private chooseReminders(former: LocalNotification[]): LocalNotification[] {
+    const reminders = buildReminders(this.store.getState(), former);
     if (reminders.length > MOST_REMINDERS) {
       this.eventService.logErrorLocallyEvent.emit(
         new Error(

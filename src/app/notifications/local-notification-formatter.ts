@@ -11,6 +11,7 @@ interface Reminder {
   reminderName: string | undefined;
   formId: number;
   formInstanceId?: number | null;
+  siteId?: number | null;
   questionId?: number;
   /** The due time as people read it. */
   timesOfDay: string;
@@ -33,6 +34,7 @@ export class LocalNotificationFormatter {
         formId: reminder.formId,
         timesOfDay,
         formInstanceId: reminder.formInstanceId ?? null,
+        siteId: reminder.siteId ?? null,
         questionId: reminder.questionId ?? null,
         repeatId: reminder.repeatId ?? 0,
         dueTimeInEpoch,

@@ -9,6 +9,8 @@ export interface LocalNotification {
     /** The due time as shown, such as "9:05 AM". */
     timesOfDay: string;
     formInstanceId: number | null;
+    /** Of the instance. */
+    siteId?: number | null;
     questionId: number | null;
     repeatId: number;
     dueTimeInEpoch: number;

@@ -1,5 +1,7 @@
 import dayjs, { type Dayjs } from 'dayjs';
 import type { Form, FormInstance, Question } from '../forms/engine/form';
+import { findById } from '../forms/engine/instance-identity';
+import { sourceOf } from '../forms/engine/listed-periods';
 import { countsForUser } from '../forms/engine/schedule-filter';
 import { isClosedOn, isDateInRange, minutesOfDay, momentOf } from '../forms/engine/scheduled-forms';
 import type { AppState } from '../store/app-state';
@@ -14,8 +16,8 @@ const MINUTE = 60_000;
 
 const findForm = findBy<Form, 'formId'>('formId');
 
-/** The reminders that the loaded forms call for, the most important kind first. */
-export function buildReminders(state: AppState): LocalNotification[] {
+/** The reminders that the loaded forms call for, the most important kind first, and those of forms that are out of sight. */
+export function buildReminders(state: AppState, former: LocalNotification[]): LocalNotification[] {
   const { formState, globalConstant, organisationState } = state;
   const now = dayjs();
   const instances = formState.formInstances ?? [];
@@ -25,6 +27,7 @@ export function buildReminders(state: AppState): LocalNotification[] {
   const reminders = [
     ...setupFormLocalNotification(formState.dailyNotificationForms, own, now, organisationState?.closedDates),
     ...setupQuestionNotifications(formState.availableForms ?? [], instances, now),
+    ...former.filter(reminder => isOutOfSight(reminder, state, now)),
     ...setupMonthlyFormLocalNotification(
       // the scheduled ones are those of the month that the user looks at
       formState.availableForms ?? [],
@@ -38,6 +41,14 @@ export function buildReminders(state: AppState): LocalNotification[] {
     const key = `${formId} ${formInstanceId} ${dueTimeInEpoch}`;
     return !known.has(key) && known.add(key);
   });
+}
+
+/** Of a form under way at another site, or at this one until the server has said what there is. */
+function isOutOfSight({ extra }: LocalNotification, { formState, siteState }: AppState, now: Dayjs): boolean {
+  const { formInstanceId, siteId } = extra;
+  if (!formInstanceId || !siteId || findById(formState.formInstances ?? [], formInstanceId)) return false;
+  const [start, end] = [now.startOf('day').valueOf(), now.endOf('day').valueOf()];
+  return siteId !== siteState.selectedSite?.siteId || sourceOf(formState.listedPeriods, start, end) !== 'server';
 }
 
 /** Before a daily checklist is due: today, unless it is started already, and on the next days that are not closed. */
@@ -135,6 +146,7 @@ function setupQuestionAlarm(instance: FormInstance, { name, alarms }: RemindedFo
         reminderName: setting.name,
         formId: instance.formId,
         formInstanceId: instance.formInstanceId || instance.localId,
+        siteId: instance.siteId,
         questionId,
         timesOfDay: dayjs(due).format(TIME),
         dueTimeInEpoch: due,
@@ -162,6 +174,7 @@ function setupAnswerTimeReminder(
       reminderName: `${minutesBefore}min Reminder`,
       formId: instance.formId,
       formInstanceId: instance.formInstanceId || instance.localId,
+      siteId: instance.siteId,
       questionId: question.questionId,
       timesOfDay: dayjs(due).format(TIME),
       dueTimeInEpoch: due,

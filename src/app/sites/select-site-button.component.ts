@@ -3,7 +3,6 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonRippleEffect } from '@ionic/angular/ion-ripple-effect';
 import { ToastController } from '@ionic/angular/toast-controller';
 import { Modals } from '../services/modals';
-import { LocalNotificationActions } from '../notifications/local-notification-actions';
 import { AppStore } from '../store/app-store';
 import { siteNameOf } from '../ui/site-name.pipe';
 import type { NewSite, Site } from './site';
@@ -44,7 +43,6 @@ import { SiteActions } from './site-actions';
   styleUrl: './select-site-button.component.scss',
 })
 export class SelectSiteButtonComponent {
-  private readonly localNotificationActions = inject(LocalNotificationActions);
   private readonly modals = inject(Modals);
   private readonly siteActions = inject(SiteActions);
   private readonly store = inject(AppStore);
@@ -82,8 +80,6 @@ export class SelectSiteButtonComponent {
     });
     if (!site) return;
     if (this.emitOnly() || site.siteId === null) return this.selectedSiteChange.emit(site);
-    // they come back with the forms of the new site
-    this.localNotificationActions.removeAll(false);
     this.siteActions.selectSite(site);
   }
 
