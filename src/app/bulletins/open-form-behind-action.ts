@@ -45,7 +45,7 @@ export class OpenFormBehindAction {
     // a record of its own: the former page, which may still close, lets go of what it was handed itself
     this.formService.answerToHighlight = answer ? { ...answer } : null;
     this.formService.relatedActionId = answerId ? actionId : null;
-    void this.formOpening.open(instance, { previousPage: 'corrective-actions' });
+    void this.formOpening.open(instance, { isForAction: true, previousPage: 'corrective-actions' });
   }
 }
 

@@ -359,7 +359,8 @@ export class ReportFormInstanceListPage {
     const found = findRows(this.grid(), selected);
     const rows = found.filter(({ fi }) => !locked.has(fi.formInstanceId));
     if (!rows.length && found.length) {
-      this.appActions.showAlertMessage('These records are approved or closed, and can only be read now.');
+      const reason = 'These records are in approval, declined, approved or closed, and cannot be changed here.';
+      this.appActions.showAlertMessage(reason);
       return;
     }
     this.formActions.saveBulkAnswers(

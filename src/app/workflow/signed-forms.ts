@@ -5,7 +5,15 @@ import { findInstance, type Identity } from '../forms/engine/instance-identity';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
-import { isLockedIn, unsentFormsOf, type WorkflowContainer } from './workflow-container';
+import { accessTo } from './child-access';
+import {
+  childOf,
+  isLockedIn,
+  unsentFormsOf,
+  type WorkflowChildDetail,
+  WorkflowChildDetailsStates,
+  type WorkflowContainer,
+} from './workflow-container';
 import { WorkflowService } from './workflow-service';
 
 const UPLOAD_PATIENCE_MS = 10_000;
@@ -40,22 +48,39 @@ export class SignedForms {
     this.copies.set((await this.offlineService.getWorkflowContainers()) ?? []);
   }
 
-  /** Whether it may only be read, as one may of which neither the server nor the device can tell. */
-  async isLocked({ formInstanceId, isComplete, workflowContainerId }: SignedForm): Promise<boolean> {
-    if (!isComplete || !workflowContainerId) return false;
-    const container$ = this.workflowService.getWorkflowContainerById(workflowContainerId);
-    const container = await firstValueFrom(container$).catch(() => null);
-    return !container || isLockedIn(container, formInstanceId);
+  /**
+   * Whether it may only be read, as one may of which neither the server nor the device can tell. A declined one is
+   * corrected by those who have it to do, and by whoever has a corrective action on it.
+   */
+  isLocked(form: SignedForm, isForAction = false): Promise<boolean> {
+    return this.isLockedUnless(form, (declined, container) => {
+      const { staffState, userState } = this.store.getState();
+      const { user, userFeatures } = userState;
+      return isForAction || accessTo(declined, container, user, userFeatures, staffState.staffList) === 'fill in';
+    });
   }
 
+  /** Those that nobody changes along with others. */
   findLocked<Signed extends SignedForm>(forms: readonly Signed[]): Promise<Signed[]> {
     const looks$ = from(forms).pipe(
-      mergeMap(async form => ({ form, isLocked: await this.isLocked(form) }), LOOKS_AT_A_TIME),
+      mergeMap(async form => ({ form, isLocked: await this.isLockedUnless(form, () => false) }), LOOKS_AT_A_TIME),
       filter(({ isLocked }) => isLocked),
       map(({ form }) => form),
       toArray(),
     );
     return firstValueFrom(looks$);
+  }
+
+  private async isLockedUnless(
+    { formInstanceId, isComplete, workflowContainerId }: SignedForm,
+    mayCorrect: (declined: WorkflowChildDetail, container: WorkflowContainer) => boolean,
+  ): Promise<boolean> {
+    if (!isComplete || !workflowContainerId) return false;
+    const container$ = this.workflowService.getWorkflowContainerById(workflowContainerId);
+    const container = await firstValueFrom(container$).catch(() => null);
+    if (!container || isLockedIn(container, formInstanceId)) return true;
+    const child = childOf(container, formInstanceId);
+    return child?.status === WorkflowChildDetailsStates.DECLINED && !mayCorrect(child, container);
   }
 
   /** The record that waits here, signed without a network, of a form that somebody has yet to be asked to approve. */

@@ -105,10 +105,17 @@ export type WorkflowContainerStates = (typeof WorkflowContainerStates)[keyof typ
 export const isEnded = ({ currentState }: Pick<WorkflowContainer, 'currentState'>): boolean =>
   currentState === WorkflowContainerStates.VOID || currentState === WorkflowContainerStates.CLOSED;
 
-/** The form may only be read: it was approved, or nothing in its workflow changes any more. */
-export const isLockedIn = (container: WorkflowContainer, formInstanceId: number | null | undefined): boolean =>
-  isEnded(container) ||
-  container.childDetails.some(child => child.isLocked && !!formInstanceId && child.formInstanceId === formInstanceId);
+/** The form may only be read: it is in approval or approved, or nothing in its workflow changes any more. */
+export function isLockedIn(container: WorkflowContainer, formInstanceId: number | null | undefined): boolean {
+  const child = childOf(container, formInstanceId);
+  return isEnded(container) || !!child?.isLocked || child?.status === WorkflowChildDetailsStates.SUBMITTED;
+}
+
+export const childOf = (
+  { childDetails }: WorkflowContainer,
+  formInstanceId: number | null | undefined,
+): WorkflowChildDetail | undefined =>
+  formInstanceId ? childDetails.find(child => child.formInstanceId === formInstanceId) : undefined;
 
 export const WorkflowChildDetailsStates = {
   TODO: 'To Do',
@@ -122,18 +129,25 @@ export const WorkflowChildDetailsStates = {
 export type WorkflowChildDetailsStates = (typeof WorkflowChildDetailsStates)[keyof typeof WorkflowChildDetailsStates];
 
 /** Nobody has it for approval yet, or it was sent back. */
-export const isToBeSubmitted = (
-  container: WorkflowContainer | undefined,
+export function isToBeSubmitted(
+  container: WorkflowContainer | null | undefined,
   formInstanceId: number | null | undefined,
-): boolean =>
-  !!container &&
-  !!formInstanceId &&
-  !isEnded(container) &&
-  container.childDetails.some(
-    child =>
-      child.formInstanceId === formInstanceId &&
-      (child.status === WorkflowChildDetailsStates.NEW || child.status === WorkflowChildDetailsStates.DECLINED),
-  );
+): boolean {
+  const status = container && !isEnded(container) ? childOf(container, formInstanceId)?.status : undefined;
+  return status === WorkflowChildDetailsStates.NEW || status === WorkflowChildDetailsStates.DECLINED;
+}
+
+export const isSamePeriod = (one: WorkflowContainer, other: WorkflowContainer): boolean =>
+  Number(one.startDate) === Number(other.startDate) && Number(one.endDate ?? 0) === Number(other.endDate ?? 0);
+
+/** Whether nobody has decided anything about it in between. */
+export const standsAsBefore = (former: WorkflowContainer, latest: WorkflowContainer): boolean =>
+  former.currentState === latest.currentState &&
+  isSamePeriod(former, latest) &&
+  decisionsOn(former) === decisionsOn(latest);
+
+const decisionsOn = ({ childApprovalTasks }: WorkflowContainer) =>
+  JSON.stringify(childApprovalTasks.map(({ approvals, status }) => [status, approvals ?? '']));
 
 /** The instances that are signed, but that nobody has been asked to approve. */
 export const unsentFormsOf = (container: WorkflowContainer): (number | null | undefined)[] =>

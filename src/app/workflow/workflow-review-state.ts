@@ -1,6 +1,7 @@
 import type { User } from '../signin/user';
 import { approvalTaskOf } from './approvals';
 import {
+  childOf,
   isEnded,
   WorkflowChildDetailsStates,
   type WorkflowContainer,
@@ -19,9 +20,7 @@ export function reviewOf(
     openAsApprover: WorkflowUtil.userIsAnInternalApprover(associatedApprovalTask, user),
     workflowContainer,
     associatedApprovalTask,
-    associatedChildDetails: formInstanceId
-      ? workflowContainer.childDetails.find(child => child.formInstanceId === formInstanceId)
-      : undefined,
+    associatedChildDetails: childOf(workflowContainer, formInstanceId),
   };
 }
 

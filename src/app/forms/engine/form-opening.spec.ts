@@ -1,13 +1,15 @@
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
-import { of, throwError } from 'rxjs';
+import { type Observable, of, throwError } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { deviceAndServer, openStore, server, setOnline } from '../../../testing/stand-ins';
+import { LoginActions } from '../../signin/login-actions';
+import type { User } from '../../signin/user';
 import { AppActions } from '../../store/app-actions';
 import { DynamicFormEpics } from './dynamic-form-epics';
 import type { Form } from './form';
 import { FormActions } from './form-actions';
-import { FormOpening } from './form-opening';
+import { FormOpening, type Opening } from './form-opening';
 
 it('starts a form with nothing that was meant for another, which did not open', () => {
   const navController = { provide: NavController, useValue: { navigateForward: vi.fn() } };
@@ -43,22 +45,33 @@ it('leads back to where the first tap of two was', () => {
   expect(store.getState().previousPage).toBe('/taskDetail/5/0');
 });
 
-const locked = { currentState: 'Approved', childDetails: [{ formInstanceId: 30, isLocked: true }] };
-const declined = { currentState: 'Declined', childDetails: [{ formInstanceId: 30, isLocked: false }] };
+const form = { formInstanceId: 30, formId: 1, userId: 12, isLocked: false };
+const workflow = (currentState: string, status = currentState, more = {}) =>
+  of([{ workflowContainerId: 7, currentState, childDetails: [{ ...form, status, ...more }], childApprovalTasks: [] }]);
 
-it.each([
-  ['a permit that somebody has approved', of([{ ...locked, workflowContainerId: 7 }]), 'read-only-dynamic-form'],
-  ['a permit that somebody has declined', of([{ ...declined, workflowContainerId: 7 }]), 'dynamic-form'],
-  ['a void permit', of([{ ...declined, workflowContainerId: 7, currentState: 'Void' }]), 'read-only-dynamic-form'],
+it.each<[string, Observable<unknown>, string, Opening?]>([
+  ['a permit that was sent for approval', workflow('Submitted'), 'read-only-dynamic-form'],
+  ['the same for its action', workflow('Submitted'), 'read-only-dynamic-form', { isForAction: true }],
+  [
+    'a permit that somebody has approved',
+    workflow('Approved', 'Approved', { isLocked: true }),
+    'read-only-dynamic-form',
+  ],
+  ['their own permit that was declined', workflow('Declined', 'Declined', { userId: 40 }), 'dynamic-form'],
+  ["a colleague's that was declined", workflow('Declined'), 'read-only-dynamic-form'],
+  ['the same for its action', workflow('Declined'), 'dynamic-form', { isForAction: true }],
+  ['a permit that nobody was asked to approve', workflow('New'), 'dynamic-form'],
+  ['a void permit', workflow('Void', 'New'), 'read-only-dynamic-form'],
   ['a permit of which nobody can tell', throwError(() => new Error('no reply')), 'read-only-dynamic-form'],
-])('opens %s on the right page', async (_, reply$, page) => {
+])('opens %s on the right page', async (_, reply$, page, opening) => {
   const navigateForward = vi.fn();
   const navController = { provide: NavController, useValue: { navigateForward } };
   TestBed.configureTestingModule({ providers: [deviceAndServer, navController] });
   openStore();
+  TestBed.inject(LoginActions).userLoadedFromServer({ userId: 40 } as User);
   server.replies['/api/workflowContainer'] = reply$;
   const permit = { formId: 1, formInstanceId: 30, workflowContainerId: 7, isComplete: true };
-  await TestBed.inject(FormOpening).open(permit);
+  await TestBed.inject(FormOpening).open(permit, opening);
   expect(navigateForward).toHaveBeenLastCalledWith(page, undefined);
   await TestBed.inject(FormOpening).open({ ...permit, isComplete: false });
   expect(navigateForward).toHaveBeenLastCalledWith('dynamic-form', undefined);

@@ -27,6 +27,8 @@ export type InstanceLink = Pick<FormInstance, 'parentTypeId' | 'parentId' | 'sou
 export interface Opening extends OpeningMode {
   /** Of a new instance, as text in epoch milliseconds; without it, this time of the selected day. */
   answerDate?: string;
+  /** It was asked for on the form itself, which is corrected for it also after a decline. */
+  isForAction?: boolean;
   link?: InstanceLink;
   /** Where the form leads back to; without it, where the last one did. */
   previousPage?: string;
@@ -51,8 +53,8 @@ export class FormOpening {
   private awaited: FormOrInstance | null = null;
 
   /**
-   * One that somebody has deleted may only be read. So may a signed one once it is approved; it is sent first where
-   * nobody was asked to approve it.
+   * One that somebody has deleted may only be read. So may a signed one once it is in approval; it is sent first where it
+   * waits here for that.
    */
   async open(form: FormOrInstance, opening: Opening = {}): Promise<boolean> {
     const { formInstanceId, isComplete, localId, workflowContainerId } = form;
@@ -74,7 +76,7 @@ export class FormOpening {
     this.appActions.showLoading();
     const { isLocked, isSignedIn, sent } = await workWhileSignedIn(this.store, async signal => {
       const sent = waiting && (await this.signedForms.send(waiting));
-      const isLocked = !sent && (await this.signedForms.isLocked(form));
+      const isLocked = !sent && (await this.signedForms.isLocked(form, opening.isForAction));
       return { isLocked, isSignedIn: !signal.aborted, sent };
     });
     // the user has gone on to another one, or elsewhere
@@ -107,7 +109,7 @@ export class FormOpening {
   /** Says all that a new instance starts with, so that none takes over what was meant for another. */
   private async show(
     { formCategory, formId, formInstanceId, localId, timesOfDay, workflowContainerId }: FormOrInstance,
-    { answerDate, link, navigation, page = 'dynamic-form', previousPage, ...special }: Opening = {},
+    { answerDate, isForAction: _, link, navigation, page = 'dynamic-form', previousPage, ...special }: Opening = {},
   ): Promise<boolean> {
     // a second tap may find the form's own page on show
     if (previousPage && previousPage !== `/${page}`) this.appActions.setPreviousPage(previousPage);
