@@ -1,4 +1,5 @@
 import { expect, type Page } from '@playwright/test';
+import { SandboxServer } from './sandbox-server.ts';
 import { test } from './sandbox-test.ts';
 import { SignInPage } from './sign-in-page.ts';
 
@@ -10,10 +11,10 @@ async function signIn(page: Page, address: string, name: string): Promise<void> 
   await expect(page).toHaveURL(/home$/);
 }
 
-async function openPermit(page: Page): Promise<void> {
+async function openPermit(page: Page, name = permit): Promise<void> {
   await page.getByRole('button', { name: 'Menu' }).click();
   await page.getByRole('navigation').getByText('Messages', { exact: true }).click();
-  await page.getByRole('button', { name: permit }).first().click();
+  await page.getByRole('button', { name }).first().click();
 }
 
 test('a declined permit is corrected, and nobody approves answers or dates that they have not read', async ({
@@ -77,6 +78,52 @@ test('a declined permit is corrected, and nobody approves answers or dates that 
   await approver.getByRole('button', { name: 'Continue' }).click();
   expect(decisions).toHaveLength(1);
   await expect(approver.getByRole('button', { name: `${permit} (Approved)` }).first()).toBeVisible();
+});
+
+test('nobody corrects or voids a permit that was corrected and approved since they opened it', async ({
+  addresses,
+  browser,
+  request,
+}) => {
+  const [approver, other, worker, atDesk] = await Promise.all([1, 2, 3, 4].map(() => browser.newPage()));
+  const address = addresses.kelvo.phone;
+  const open = async (page: Page, name: string) => {
+    await signIn(page, address, name);
+    await openPermit(page, 'WF-0002');
+  };
+  await Promise.all([
+    signIn(approver, address, 'maya.reid'),
+    open(other, 'daniel.okafor'),
+    open(worker, 'sina.leota'),
+    open(atDesk, 'sina.leota'),
+  ]);
+  const question = other.locator('workflow-review-approval-reason');
+  const askToVoid = async () => {
+    await other.getByRole('button', { name: 'More' }).click();
+    await other.getByRole('button', { name: 'Void this workflow' }).click();
+  };
+  await askToVoid();
+  await question.getByRole('textbox').fill('Nobody corrects it');
+  for (const page of [worker, atDesk]) await page.getByRole('button', { name: /^Declined Hot work permit/ }).click();
+
+  await worker.getByRole('button', { name: 'Re-Submit' }).click();
+  await worker.getByRole('button', { name: 'Save Final' }).click();
+  await worker.locator('workflow-approval-settings').getByRole('button', { name: 'Continue' }).click();
+  await expect(worker.locator('workflow-approval-confirmation')).toBeVisible();
+  await openPermit(approver, 'WF-0002');
+  await approver.getByRole('button', { name: 'Approve', exact: true }).click();
+  await expect(approver.locator('workflow-review-decision-summary')).toBeVisible();
+
+  await question.getByRole('button', { name: 'Void', exact: true }).click();
+  const refusal = other.getByRole('alertdialog', { name: 'Not voided' });
+  await refusal.getByRole('button', { name: 'Ok' }).click();
+  await expect(other.locator('workflow-container')).toContainText('Approved');
+  await askToVoid();
+  await expect(question.getByRole('textbox')).toHaveValue('Nobody corrects it');
+  expect(await new SandboxServer(request, address).saves('/api/workflowContainer/status')).toEqual([]);
+
+  await atDesk.getByRole('button', { name: 'Re-Submit' }).click();
+  await expect(atDesk.locator('workflow-container')).toContainText('Approved');
 });
 
 test('a follow-on form is begun once, also by somebody who comes back to its workflow', async ({ page, addresses }) => {

@@ -19,7 +19,7 @@ import { WorkflowReviewAnswersComponent } from './review-answers.component';
 import { WorkflowReviewDetailsComponent } from './review-details.component';
 import { WorkflowReviewHeaderComponent } from './review-header.component';
 import { WorkflowChanges } from './workflow-changes';
-import { isEnded, type WorkflowContainer, type WorkflowReviewNavState } from './workflow-container';
+import { isEnded, isSamePeriod, type WorkflowReviewNavState } from './workflow-container';
 import { reviewOf, waitsForDecision } from './workflow-review-state';
 import { WorkflowService } from './workflow-service';
 import { WorkflowUtil } from './workflow-util';
@@ -220,6 +220,3 @@ export class WorkflowReviewComponent {
     void this.popUpService.showAlert({ message, buttons: ['Ok'] });
   }
 }
-
-const isSamePeriod = (one: WorkflowContainer, other: WorkflowContainer) =>
-  Number(one.startDate) === Number(other.startDate) && Number(one.endDate ?? 0) === Number(other.endDate ?? 0);

@@ -31,8 +31,10 @@ import { WorkflowReviewHeaderComponent } from './review-header.component';
 import { WorkflowChanges } from './workflow-changes';
 import {
   isEnded,
+  standsAsBefore,
   type WorkflowChildDetail,
   WorkflowChildDetailsStates,
+  type WorkflowContainer,
   type WorkflowReviewNavState,
 } from './workflow-container';
 import { WorkflowService } from './workflow-service';
@@ -165,6 +167,11 @@ export class WorkflowContainerComponent {
   };
 
   private async openFormOrFormInstance(child: WorkflowChildDetail, access: ChildAccess): Promise<void> {
+    if (access === 'fill in' && child.status === WorkflowChildDetailsStates.DECLINED) {
+      const state = { childDetails: child, workflowContainerId: this.workflowContainer()!.workflowContainerId };
+      await this.navController.navigateForward('workflow-container/workflow-re-submit', { state });
+      return;
+    }
     const { formCategory, formInstanceId } = child;
     const { workflowContainerId } = this.workflowContainer()!;
     const waiting = formInstanceId ? undefined : this.findWaiting(child);
@@ -197,10 +204,7 @@ export class WorkflowContainerComponent {
       };
       return { page: 'workflow-review', navigation: { state } };
     }
-    if (access === 'read') return { page: 'read-only-dynamic-form' };
-    return child.status === WorkflowChildDetailsStates.DECLINED
-      ? { page: 'workflow-container/workflow-re-submit', navigation: { state: { childDetails: child } } }
-      : {};
+    return access === 'read' ? { page: 'read-only-dynamic-form' } : {};
   }
 
   /** The form as somebody has begun it since the page was opened, so that nobody begins another one. */
@@ -261,16 +265,28 @@ export class WorkflowContainerComponent {
 
   private reportFailure(isVoid: boolean): void {
     const latest = this.workflowService.latest(this.workflowContainer()!);
-    this.workflowContainer.set(latest);
-    const message = isEnded(latest)
-      ? 'Somebody else has ended this workflow already.'
-      : `There was an error while ${isVoid ? 'voiding' : 'closing'} this workflow`;
-    this.appActions.showAlertMessage(message, 'Something went wrong');
+    const failure = `There was an error while ${isVoid ? 'voiding' : 'closing'} this workflow`;
+    this.showLatest(latest, failure, 'Something went wrong');
   }
 
+  private showLatest(latest: WorkflowContainer, news: string, header: string): void {
+    this.workflowContainer.set(latest);
+    const message = isEnded(latest) ? 'Somebody else has ended this workflow already.' : news;
+    this.appActions.showAlertMessage(message, header);
+  }
+
+  /** Only a workflow that stands as the page shows it: it may have been corrected and approved since. */
   private async voidOrCloseWorkflow(isVoid: boolean, signal: AbortSignal): Promise<void> {
     const { organisationId, userId } = this.userState().user!;
-    const { workflowContainerId } = this.workflowContainer()!;
+    const shown = this.workflowContainer()!;
+    const { workflowContainerId } = shown;
+    const latest = await replyUnless(signal, this.workflowService.askForWorkflowContainer(workflowContainerId));
+    if (!latest) throw new Error('The workflow is not known any more');
+    if (!standsAsBefore(shown, latest)) {
+      const news = 'This workflow has changed since you opened it. Please read it again.';
+      this.showLatest(latest, news, isVoid ? 'Not voided' : 'Not closed');
+      return;
+    }
     const reply = await replyUnless(
       signal,
       this.workflowService.voidOrCloseWorkflowContainer(

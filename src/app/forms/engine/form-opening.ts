@@ -33,7 +33,7 @@ export interface Opening extends OpeningMode {
   /** Where the form leads back to; without it, where the last one did. */
   previousPage?: string;
   /** Null where the page on show waits for the form. */
-  page?: 'dynamic-form' | 'read-only-dynamic-form' | 'workflow-container/workflow-re-submit' | 'workflow-review' | null;
+  page?: 'dynamic-form' | 'read-only-dynamic-form' | 'workflow-review' | null;
   navigation?: NavigationExtras;
 }
 
