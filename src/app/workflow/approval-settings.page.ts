@@ -1,5 +1,6 @@
 import { TitleCasePipe } from '@angular/common';
 import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
@@ -20,7 +21,7 @@ import { WorkflowActions } from './workflow-actions';
 import { WorkflowCardComponent } from './workflow-card.component';
 import { WorkflowChanges } from './workflow-changes';
 import { isEnded, isToBeSubmitted, type WorkflowContainer } from './workflow-container';
-import { durationBetween } from './workflow-duration';
+import { durationBetween, formerTerms } from './workflow-duration';
 import type { WorkflowFact } from './workflow-facts';
 import { workflowIcon } from './workflow-message';
 import { WorkflowService } from './workflow-service';
@@ -51,6 +52,7 @@ export interface SavedForApproval {
   ],
   templateUrl: './approval-settings.page.html',
   styleUrl: './approval-settings.page.scss',
+  host: { '(window:beforeunload)': 'holdBack($event)' },
 })
 export class WorkflowApprovalSettingsPage {
   private readonly destroyRef = inject(DestroyRef);
@@ -114,8 +116,17 @@ export class WorkflowApprovalSettingsPage {
     return { start: shown(startDate), end: endDate ? shown(endDate) : null };
   });
 
-  protected readonly iso8601StartDate = signal(dayjs().format());
-  protected readonly selectedDuration = signal<number | null>(null);
+  /** A declined form is sent again for the same time. */
+  private readonly former = computed(() =>
+    formerTerms(this.container(), this.saved.formInstanceDetail?.formInstanceId, this.durationUnits),
+  );
+  private readonly now = dayjs().format();
+  protected readonly chosenStart = signal('');
+  protected readonly iso8601StartDate = computed(() => this.chosenStart() || this.former()?.start || this.now);
+  protected readonly chosenDuration = signal<number | null>(null);
+  protected readonly selectedDuration = computed(
+    () => this.chosenDuration() ?? this.durationOptions.find(option => option === this.former()?.duration) ?? null,
+  );
   private readonly duration = computed(() => this.selectedDuration() ?? this.workflowMaximumDuration);
   protected readonly endDate = computed(() =>
     shown(dayjs(this.iso8601StartDate()).add(this.duration(), this.durationUnits as ManipulateType)),
@@ -129,14 +140,23 @@ export class WorkflowApprovalSettingsPage {
     void this.load(this.container() && PATIENCE_MS);
   }
 
+  /** A browser is asked to stay: it may be closed for good. */
+  protected holdBack(leaving: Event): void {
+    if (!Capacitor.isNativePlatform() && this.isForgotten()) leaving.preventDefault();
+  }
+
   ionViewWillLeave(): void {
-    const { formInstanceDetail: form } = this.saved;
-    if (this.isAnswered || !form || !this.store.getState().userState.user) return;
-    const container = this.container();
-    if (container && !isToBeSubmitted(container, form.formInstanceId)) return;
+    if (!this.isForgotten()) return;
     const message =
       'Nobody has been asked to approve this form yet. To send it, open it in Saved Forms and save it again.';
     void this.popUpService.showAlert({ header: 'Not sent for approval', message, buttons: ['Ok'] });
+  }
+
+  private isForgotten(): boolean {
+    const { formInstanceDetail: form } = this.saved;
+    if (this.isAnswered || !form || !this.store.getState().userState.user) return false;
+    const container = this.container();
+    return !container || isToBeSubmitted(container, form.formInstanceId);
   }
 
   protected async load(limit?: number): Promise<void> {
