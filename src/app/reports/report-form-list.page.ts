@@ -5,9 +5,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import type { Form } from '../forms/engine/form';
 import { OpenSavedForm } from '../forms/screens/open-saved-form';
 import { AnalyticService } from '../notifications/analytic-service';
-import type { Staff } from '../people/staff';
 import { ConnectionCheck } from '../services/connection-check';
-import { UserModel } from '../signin/user';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { findBy } from '../store/find-by';
@@ -71,8 +69,7 @@ export class ReportFormListPage {
   }
 
   protected async open({ report, formCategory }: ListedReport): Promise<void> {
-    const isAllowed = (staff: Staff) => UserModel.determineFeatureAccess(staff).viewIncidentFormInstance;
-    if (!(await this.openSavedForm.maySee(formCategory, isAllowed))) return;
+    if (!(await this.openSavedForm.mayOpenReport(formCategory))) return;
     Object.assign(this.reportService, { selectedReport: report, selectedStaff: null });
     await this.navController.navigateForward('report-form-instance-list');
   }

@@ -81,7 +81,7 @@ export class OpenWork {
   }
 
   openFormInstance(instance: FormInstance): Promise<void> {
-    return this.open(() => this.openForm(instance));
+    return this.open(() => this.openSavedForm.open(instance, this.store.getState().currentPage ?? 'home'));
   }
 
   /** A fresh copy that starts from the latest one. */

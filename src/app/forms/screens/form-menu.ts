@@ -19,6 +19,7 @@ import { FormActions } from '../engine/form-actions';
 import { FormService } from '../engine/form-service';
 import { findInstance } from '../engine/instance-identity';
 import { FormSignOff } from './form-sign-off';
+import { OpenSavedForm } from './open-saved-form';
 import { Templates } from './templates';
 
 const TAPS_FOR_TEST = 6;
@@ -33,6 +34,7 @@ export class FormMenu {
   private readonly menuSheet = inject(MenuSheet);
   private readonly modals = inject(Modals);
   private readonly navController = inject(NavController);
+  private readonly openSavedForm = inject(OpenSavedForm);
   private readonly popoverController = inject(PopoverController);
   private readonly popUpService = inject(PopUpService);
   private readonly reportService = inject(ReportService);
@@ -114,7 +116,8 @@ export class FormMenu {
   /** The report follows a form that was signed again. */
   async openReport(): Promise<void> {
     const report = this.matchingReport();
-    if (!report) return;
+    const { formCategory } = this.open()?.form ?? {};
+    if (!report || !(await this.openSavedForm.mayOpenReport(formCategory, this.signOff.selectedStaff))) return;
     await this.signOff.saveFormInstanceWithAudit();
     this.formService.selectedRepeatedAnswer = null;
     this.appActions.setPreviousPage('report-form-instance-list');

@@ -1,4 +1,6 @@
 import { inject, Injectable } from '@angular/core';
+import { Router } from '@angular/router';
+import { firstValueFrom } from 'rxjs';
 import type { Staff } from '../../people/staff';
 import { StaffModel } from '../../people/staff-model';
 import { Modals } from '../../services/modals';
@@ -9,23 +11,29 @@ import { editionOf } from '../../store/edition';
 import { WorkflowActions } from '../../workflow/workflow-actions';
 import type { FormInstance } from '../engine/form';
 import { FormOpening } from '../engine/form-opening';
+import { FormService, isDeleted } from '../engine/form-service';
 
 /** Open only to who wrote them, and to those who may see what others saved. */
 export const PRIVATE_CATEGORIES = ['Incidents', 'Troubleshooting', 'Training', 'Check In'];
+
+const SAVED_FORMS = 'saved-form-instance-list';
 
 /** Opens a filled-in form of a list, or the workflow that holds it. */
 @Injectable({ providedIn: 'root' })
 export class OpenSavedForm {
   private readonly appActions = inject(AppActions);
   private readonly formOpening = inject(FormOpening);
+  private readonly formService = inject(FormService);
   private readonly modals = inject(Modals);
+  private readonly router = inject(Router);
   private readonly store = inject(AppStore);
   private readonly workflowActions = inject(WorkflowActions);
 
-  async open(instance: FormInstance, previousPage = 'saved-form-instance-list'): Promise<void> {
-    if (!instance.workflowContainerId) {
-      return this.openForm(instance, previousPage, { showDuplicationButton: true });
-    }
+  private isAsking = false;
+
+  async open(listed: FormInstance, previousPage = SAVED_FORMS): Promise<void> {
+    const instance = listed.workflowContainerId ? listed : await this.renew(listed);
+    if (!instance?.workflowContainerId) return this.fillIn(instance, previousPage);
     this.appActions.setPreviousPage(previousPage);
     this.workflowActions.retrieveAndSelectWorkflowContainer(
       instance.workflowContainerId,
@@ -36,23 +44,48 @@ export class OpenSavedForm {
   }
 
   /** The form itself, also where a workflow holds it. */
-  async openForm(
-    instance: FormInstance,
-    previousPage: string,
-    state?: { showDuplicationButton: boolean },
-  ): Promise<void> {
-    if (await this.mayOpen(instance)) await this.show(instance, previousPage, state);
+  async openForm(listed: FormInstance, previousPage: string): Promise<void> {
+    await this.fillIn(await this.renew(listed), previousPage);
   }
 
   /** For whoever may see the form. */
-  async show(instance: FormInstance, previousPage: string, state?: { showDuplicationButton: boolean }): Promise<void> {
+  async show(listed: FormInstance, previousPage: string): Promise<void> {
+    await this.openAs(await this.renew(listed), previousPage);
+  }
+
+  private async fillIn(instance: FormInstance | undefined, previousPage: string): Promise<void> {
+    if (instance && (await this.mayOpen(instance))) await this.openAs(instance, previousPage);
+  }
+
+  private async openAs(instance: FormInstance | undefined, previousPage: string): Promise<void> {
+    if (!instance) return;
     this.appActions.showLoading();
     await this.formOpening.open(instance, {
       // a long list has brought none
       forceFormInstanceLoad: !instance.answers && !instance.isSavedOffline,
       previousPage,
-      navigation: { state },
+      navigation: { state: { showDuplicationButton: previousPage === SAVED_FORMS } },
     });
+  }
+
+  /**
+   * As the server has it now: others may have finished it since it was listed. Nothing when it is gone, or the user has
+   * gone on meanwhile.
+   */
+  private async renew(listed: FormInstance): Promise<FormInstance | undefined> {
+    if (this.isAsking) return undefined;
+    if (!this.store.getState().networkStatus || !listed.formInstanceId || listed.isSavedOffline) return listed;
+    this.isAsking = true;
+    const { url } = this.router;
+    this.appActions.showLoading();
+    const latest$ = this.formService.retrieveAndSaveFormInstanceDetail(listed.formInstanceId);
+    const latest = await firstValueFrom(latest$).catch(() => null);
+    this.isAsking = false;
+    this.appActions.hideLoading();
+    if (this.router.url !== url) return undefined;
+    if (!latest || !isDeleted(latest)) return latest ?? listed;
+    this.appActions.showAlertMessage('This form instance seems to no longer be available');
+    return undefined;
   }
 
   async mayOpen(
@@ -64,16 +97,27 @@ export class OpenSavedForm {
     );
   }
 
-  /** Asks who wants to see forms of a private category; whoever may not is told so. */
-  async maySee(formCategory: string | null | undefined, isAllowed: (staff: Staff) => boolean): Promise<boolean> {
+  /** The same for a report, which shows what all have written. */
+  mayOpenReport(formCategory: string | null | undefined, signer?: Staff | null): Promise<boolean> {
+    return this.maySee(formCategory, staff => UserModel.determineFeatureAccess(staff).viewIncidentFormInstance, signer);
+  }
+
+  /** Asks who wants to see forms of a private category, unless somebody has just signed; whoever may not is told so. */
+  private async maySee(
+    formCategory: string | null | undefined,
+    isAllowed: (staff: Staff) => boolean,
+    signer?: Staff | null,
+  ): Promise<boolean> {
     if (!PRIVATE_CATEGORIES.some(category => formCategory?.includes(category))) return true;
     const state = this.store.getState();
-    const staff = await StaffModel.getStaffPinAuthorise(
-      editionOf(state) === 'ostrel',
-      this.modals,
-      state.staffState.staffList,
-      state.userState.user?.staffId,
-    );
+    const staff =
+      signer ??
+      (await StaffModel.getStaffPinAuthorise(
+        editionOf(state) === 'ostrel',
+        this.modals,
+        state.staffState.staffList,
+        state.userState.user?.staffId,
+      ));
     if (!staff) return false;
     if (isAllowed(staff)) return true;
     this.appActions.showAlertMessage("Sorry, you don't have access to view the page.", 'Access Denied');
