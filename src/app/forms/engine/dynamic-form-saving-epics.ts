@@ -4,6 +4,7 @@ import { BulletinActions } from '../../bulletins/bulletin-actions';
 import { withoutWorkflows } from '../../bulletins/bulletin-list';
 import { AnalyticService } from '../../notifications/analytic-service';
 import { LocalNotificationActions } from '../../notifications/local-notification-actions';
+import type { Staff } from '../../people/staff';
 import { StaffModel } from '../../people/staff-model';
 import { withApiTrace } from '../../services/api-trace';
 import { Logger, LogLevel } from '../../services/logger';
@@ -15,6 +16,7 @@ import { editionOf } from '../../store/edition';
 import { whileSignedIn } from '../../store/while-signed-in';
 import dayjs from 'dayjs';
 import { setupDisplayValueForAnswers } from './answers';
+import { readHistory } from './audit-entry';
 import { iconAndColour } from './available-forms';
 import { findStaff } from './display-values';
 import type { Answer, FormAndInstance, FormInstance } from './form';
@@ -24,7 +26,7 @@ import { setupBulletinCreation } from './form-logic';
 import { hasSameValue, type WorkOfOthers } from './form-merge';
 import { FormSaving, type SaveTerms } from './form-saving';
 import { FormService } from './form-service';
-import { answersToSign, markGiven, signAllAnswers, unsavedAnswers, unsigned } from './form-signing';
+import { answersToSign, markGiven, signGivenAnswers, unsavedAnswers } from './form-signing';
 import { FormsBeingSaved, type Prepare } from './forms-being-saved';
 import { findInstance } from './instance-identity';
 import { findLeftOut } from './question-list';
@@ -32,6 +34,9 @@ import { withKnownAnswers } from './saved-instance';
 
 /** For the user to see that the answer was saved before the action behind it is done. */
 const ACTION_DONE_DELAY = 1000;
+
+/** A form is created while it opens, and a server may not keep the milliseconds of that. */
+const OPENING_LIMIT = 2000;
 
 type Signature = Pick<
   ActionOfType['FORM_SAVE_DYNAMIC_FORM_WITH_AUDIT'],
@@ -177,23 +182,27 @@ export class DynamicFormSavingEpics {
 
   /** The instance with the answers that have not been saved. */
   private readonly answered = (form: FormAndInstance): FormInstance => {
-    const { staffState, userState } = this.store.getState();
-    const signsAtTheEnd = this.signsAtTheEnd();
-    const userStaffId = userState.user?.staffId;
-    const staff = signsAtTheEnd ? null : findStaff(staffState.staffList, userStaffId ?? 0);
-    if (!signsAtTheEnd && !staff) {
-      Logger.log(LogLevel.WARN, 'dynamic-form-epics', 'answered', 'Could not find logged in user to sign off question');
-    }
+    const userStaffId = this.store.getState().userState.user?.staffId;
     const answers = unsavedAnswers(form).map(answer =>
       this.isAskedFor(answer) ? { ...answer, completedActionId: this.formService.relatedActionId } : answer,
     );
     return {
       ...this.prepare(form),
-      ...(!signsAtTheEnd && { createdByStaffId: form.createdByStaffId || userStaffId }),
+      ...(!this.signsAtTheEnd() && { createdByStaffId: this.creatorOf(form, userStaffId) }),
       isSignedHere: false,
-      answers: signsAtTheEnd ? answers.map(unsigned) : signAllAnswers(answers, staff, !!form.isPinnedForm),
+      answers: signGivenAnswers(answers, this.findAuthor(), !!form.isPinnedForm),
     };
   };
+
+  /** Who signs an answer as it is given. */
+  private findAuthor(): Staff | undefined {
+    if (this.signsAtTheEnd()) return undefined;
+    const { staffState, userState } = this.store.getState();
+    const staff = findStaff(staffState.staffList, userState.user?.staffId ?? 0);
+    const message = 'Could not find logged in user to sign off question';
+    if (!staff) Logger.log(LogLevel.WARN, 'dynamic-form-epics', 'findAuthor', message);
+    return staff;
+  }
 
   private saveSigned(form: FormAndInstance, signed: Prepare) {
     return this.save(form, signed(form), { withAudit: true }).pipe(
@@ -208,18 +217,31 @@ export class DynamicFormSavingEpics {
     const stamp = ` | ${dayjs().format('DD MM YYYY HH:mm')} ${StaffModel.displayName(staff)}`;
     return {
       ...this.prepare(form),
-      answers: signAllAnswers(answersToSign(form), staff, !!form.isPinnedForm),
+      answers: answersToSign(form, staff, this.findAuthor()),
       ...(form.blueNoteDirty && {
         actionRequired: form.actionRequired && form.actionRequired + stamp,
         blueNoteDirty: false,
       }),
-      createdByStaffId: form.createdByStaffId || staff?.staffId,
+      createdByStaffId: this.creatorOf(form, staff?.staffId, isComplete),
       lastModifiedByStaffId: staff?.staffId,
       isComplete,
       isSignedHere: true,
       latitude,
       longitude,
     };
+  }
+
+  /**
+   * Whoever signs the form that they have begun, also later on the same device, or who finishes it. Somebody who only adds
+   * to what a colleague has begun would shut them out.
+   */
+  private creatorOf(form: FormAndInstance, staffId: number | null | undefined, isComplete = false) {
+    if (form.createdByStaffId) return form.createdByStaffId;
+    const { deviceDetails, userState } = this.store.getState();
+    const [first] = readHistory(instanceOf(form));
+    const isBegunHere = !first || first.deviceId === (deviceDetails?.deviceId ?? '');
+    const isNew = (form.whenCreatedInMobile ?? 0) > (form.whenOpened ?? 0) - OPENING_LIMIT;
+    return isComplete || (isBegunHere && (isNew || staffId === userState.user?.staffId)) ? staffId : undefined;
   }
 
   private save(form: FormAndInstance, instance: FormInstance, terms: SaveTerms): Observable<SavedForm> {

@@ -2,6 +2,8 @@ import { TestBed } from '@angular/core/testing';
 import { Subject } from 'rxjs';
 import { beforeEach, expect, it } from 'vitest';
 import { AnalyticService } from '../../notifications/analytic-service';
+import { LoginActions } from '../../signin/login-actions';
+import type { User } from '../../signin/user';
 import { AppStore } from '../../store/app-store';
 import { openStore, settled } from '../../../testing/stand-ins';
 import { DynamicFormSavingEpics } from './dynamic-form-saving-epics';
@@ -12,7 +14,9 @@ import { createPinnedInstance } from './form-instance-factory';
 import { mergeForm } from './form-merge';
 import { FormSaving, type SavedInstance, type SaveTerms } from './form-saving';
 import { FormService } from './form-service';
+import { answersToSign } from './form-signing';
 import { withMovedRepeats } from './others-repeats';
+import { withSectionsShown } from './question-rows';
 
 /** Saves under way, each with what was sent. */
 let saves: { sent: FormInstance; form: FormAndInstance; reply: Subject<SavedInstance> }[];
@@ -247,6 +251,42 @@ it('signs everything that is not saved yet', async () => {
     lastModifiedByStaffId: 4,
     answers: [{ answerText: 'a', staffInitials: 'AB', staffName: 'Ana Bell' }],
   });
+});
+
+it('signs for nothing that stands in a closed section, and keeps what was typed there', () => {
+  const moment = { answerType: 'Time', answer: { questionId: 3, repeatId: 0, useSystemTime: true, answerNumeric: 9 } };
+  const rows = (answerText: string) =>
+    withSectionsShown([
+      row(1, { answerType: 'CSH', answer: { questionId: 1, repeatId: 0, answerText }, isDirty: true }),
+      row(2, { answer: { questionId: 2, repeatId: 0, answerText: 'Fish' }, isDirty: true }),
+      row(3, moment),
+      row(4, { answer: { questionId: 4, repeatId: 0, answerId: 8, answerText: 'Ice' }, isRequireUserSignOff: true }),
+    ]);
+  const signed = (answerText: string, isPinnedForm: boolean) =>
+    answersToSign({ questionsAndAnswers: rows(answerText), isPinnedForm } as FormAndInstance, staff).map(
+      ({ questionId, staffName }) => `${questionId} ${staffName ?? '-'}`,
+    );
+  expect(signed('Yes', false)).toEqual(['1 Ana Bell', '2 Ana Bell', '3 Ana Bell', '4 Ana Bell']);
+  expect(signed('No', false)).toEqual(['1 Ana Bell', '2 -']);
+  expect(signed('No', true)).toEqual(['1 Ana Bell', '2 -', '4 -']);
+});
+
+const [earlier, later] = [1000, 10_000];
+const begunElsewhere = { saveHistory: '[{"deviceId":"other"}]' };
+it.each<[string, number, Partial<FormAndInstance>, boolean, number | undefined]>([
+  ['whoever signs a form that was begun just now', 9, { whenCreatedInMobile: later }, false, 4],
+  ['whoever signs it later on their own device', 4, { whenCreatedInMobile: earlier }, false, 4],
+  ['nobody who signs it later on the device of somebody else', 9, { whenCreatedInMobile: earlier }, false, undefined],
+  ['nobody who adds to what was begun elsewhere', 4, begunElsewhere, false, undefined],
+  ['whoever finishes what was begun elsewhere', 4, begunElsewhere, true, 4],
+])('names as the creator %s', async (_, staffId, begun, isComplete, creator) => {
+  TestBed.inject(LoginActions).userLoadedFromServer({ userId: 8, staffId } as User);
+  open(7, 500);
+  const form = { ...shown(), whenCreatedInMobile: later, ...begun, whenOpened: later };
+  store.dispatch(formActions.formAndInstanceProcessed(form));
+  formActions.saveDynamicFormWithAudit(staff, isComplete, null, null);
+  await settled();
+  expect(saves[0].sent).toMatchObject({ createdByStaffId: creator, lastModifiedByStaffId: 4 });
 });
 
 it('is done with a form whose repeat was moved while it was signed', async () => {

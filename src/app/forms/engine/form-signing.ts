@@ -24,8 +24,17 @@ export function signAllAnswers(
   );
 }
 
-/** Until somebody signs it: whoever signed its former value has not seen this one. */
-export const unsigned = (answer: Answer): Answer =>
+/**
+ * The same as they are given: by their author, or by nobody until the form is signed. Whoever signed a former value has not
+ * seen the new one.
+ */
+export const signGivenAnswers = (
+  answers: readonly Answer[],
+  author: Staff | undefined,
+  onlyDirty: boolean,
+): Answer[] => (author ? signAllAnswers(answers, author, onlyDirty) : answers.map(unsigned));
+
+const unsigned = (answer: Answer): Answer =>
   answer.isDirty ? { ...answer, lastModifiedByStaffId: null, staffInitials: null, staffName: null } : answer;
 
 /** Remembers which of the saved answers were given on this device: their signature is the only thing they lack. */
@@ -43,20 +52,35 @@ export function markGiven(saved: readonly Answer[], { questionsAndAnswers }: For
 
 /** What goes with the save of a single answer: all that is not saved; of a pinned form everything, each time. */
 export const unsavedAnswers = ({ questionsAndAnswers, isPinnedForm }: FormAndInstance): Answer[] =>
-  questionsAndAnswers.flatMap(({ answer, isDirty }) =>
-    answer && (isDirty || isPinnedForm) ? { ...answer, isDirty: !!isDirty } : [],
-  );
+  questionsAndAnswers.flatMap(row => unsavedAnswer(row, isPinnedForm));
 
-/** What goes with a signed save: also what is to be signed, and what the app has answered by itself. */
-export function answersToSign({ questionsAndAnswers, isPinnedForm }: FormAndInstance): Answer[] {
+function unsavedAnswer(row: QuestionAndAnswer, isPinnedForm: FormAndInstance['isPinnedForm']): Answer[] {
+  const { answer, isDirty, shouldHide } = row;
+  if (!answer || !(isDirty || isPinnedForm)) return [];
+  // nobody sees the moment that the app has filled in there
+  const isOutOfSight = !isDirty && shouldHide && answer.useSystemTime && !answer.answerId;
+  return isOutOfSight ? [] : [{ ...answer, isDirty: !!isDirty }];
+}
+
+/**
+ * What goes with a signed save, in the name of who signs it: also what is to be signed, and what the app has answered by
+ * itself. Nobody signs for what stands in a closed section.
+ */
+export function answersToSign(
+  { questionsAndAnswers, isPinnedForm }: FormAndInstance,
+  staff: Staff | null,
+  author?: Staff,
+): Answer[] {
+  const sign = (...answers: Answer[]) => signAllAnswers(answers, staff, !!isPinnedForm);
   return splitIntoSections(questionsAndAnswers).flatMap(({ header, questions }) => {
     const isInUse = !header?.repeatId || questions.some(isAnsweredByUser);
     return [...(header ? [header] : []), ...questions].flatMap(row => {
-      const { answer, isDirty, isRequireUserSignOff } = row;
+      const { answer, isDirty, isRequireUserSignOff, shouldHide } = row;
       if (!answer) return [];
-      if (isDirty || isPinnedForm) return { ...answer, isDirty: !!isDirty };
-      if (isRequireUserSignOff) return { ...answer, isDirty: false, standing: answer.standing ?? 'shown' };
-      return isInUse && isNeverSaved(row) ? { ...answer, isDirty: false, standing: 'automatic' } : [];
+      if (shouldHide) return signGivenAnswers(unsavedAnswer(row, isPinnedForm), author, !!isPinnedForm);
+      if (isDirty || isPinnedForm) return sign(...unsavedAnswer(row, isPinnedForm));
+      if (isRequireUserSignOff) return sign({ ...answer, isDirty: false, standing: answer.standing ?? 'shown' });
+      return isInUse && isNeverSaved(row) ? sign({ ...answer, isDirty: false, standing: 'automatic' }) : [];
     });
   });
 }

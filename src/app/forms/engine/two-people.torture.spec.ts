@@ -375,7 +375,9 @@ function expectOnServer(expected: Map<string, Expected>, isComplete: boolean): v
   expect(shown.sort()).toEqual(wanted.sort());
   for (const [row, { giver, signers }] of expected) {
     const { staffInitials } = answers.get(row)!;
-    const possible = signers.has(giver) ? [...signers] : [...signers, undefined];
+    // nobody signs for what stands in a closed section
+    const isSigned = signers.has(giver) && row !== `${CONDITIONAL}-0`;
+    const possible = isSigned ? [...signers] : [...signers, undefined];
     expect(possible, `initials of ${row}`).toContain(staffInitials ?? undefined);
   }
   // a repeat that nobody has touched is none

@@ -9,7 +9,7 @@ import { FormOpening } from '../engine/form-opening';
 import { OpenSavedForm } from './open-saved-form';
 
 it.each([
-  ['a draft on which nobody stands yet', {}, true],
+  ['a draft that nobody has signed as its creator, but a colleague has added to', { lastModifiedByStaffId: 9 }, true],
   ['their own draft that a manager has added to', { createdByStaffId: 4, lastModifiedByStaffId: 9 }, true],
   ['a draft that they have added to', { createdByStaffId: 9, lastModifiedByStaffId: 4 }, true],
   ["somebody else's draft", { createdByStaffId: 9 }, false],

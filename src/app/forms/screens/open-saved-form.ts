@@ -125,12 +125,11 @@ export class OpenSavedForm {
   }
 }
 
-/** A finished form belongs to whoever signed it last; one to go on with also to who began it, or to nobody yet. */
+/** A finished form belongs to whoever signed it last; one to go on with also to who began it, or to all until that is known. */
 function isTheirs(
   { createdByStaffId, isComplete, lastModifiedByStaffId }: Partial<FormInstance>,
   { staffId }: Staff,
 ): boolean {
   if (isComplete) return (lastModifiedByStaffId || createdByStaffId) === staffId;
-  const people = [createdByStaffId, lastModifiedByStaffId].filter(Boolean);
-  return !people.length || people.includes(staffId);
+  return !createdByStaffId || [createdByStaffId, lastModifiedByStaffId].includes(staffId);
 }
