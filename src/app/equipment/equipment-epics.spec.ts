@@ -5,6 +5,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { device, deviceAndServer, openStore, server } from '../../testing/stand-ins';
 import type { Form } from '../forms/engine/form';
 import type { FormRequest } from '../forms/engine/form-actions';
+import type { FormerReply } from '../services/long-list-interceptor';
 import { NetworkService } from '../services/network-service';
 import { PositionService } from '../services/position-service';
 import { actionsOfType } from '../store/actions-of-type';
@@ -70,6 +71,31 @@ it('asks the server once for a list that two want at the same time, and anew for
   expect(replies).toHaveLength(3);
 });
 
+it('spares a reply being read again only where the app shows what it brought', async () => {
+  const formers: (FormerReply | undefined)[] = [];
+  const get = (_: string, former: FormerReply) => {
+    formers.push({ ...former });
+    former.bytes = new Uint8Array([formers.length]);
+    return timer(1000).pipe(map(() => [{ plantId: 1, name: `Pump ${formers.length}` }]));
+  };
+  TestBed.configureTestingModule({
+    providers: [deviceAndServer, { provide: NetworkService, useValue: { serverUrl: '', get } }],
+  });
+  const store = openStore(TestBed.inject(EquipmentEpics).loadEquipmentList);
+  const load = (time: number) => {
+    TestBed.inject(EquipmentActions).loadEquipmentList(7);
+    return vi.advanceTimersByTimeAsync(time);
+  };
+  await load(1000);
+  const value = store.getState().equipmentState.equipment;
+  // somebody gives the second one up, whose bytes are there already
+  const second = TestBed.inject(EquipmentService).loadEquipment().subscribe();
+  second.unsubscribe();
+  await load(1000);
+  const known = { value, bytes: new Uint8Array([1]) };
+  expect(formers.slice(1)).toEqual([known, known]);
+});
+
 it('shows what the device has until the server answers, and keeps what was saved meanwhile', async () => {
   device.stored = { equipments: [{ plantId: 1 }, { plantId: 2, name: 'Pump' }] };
   const items$ = new Subject<unknown>();
@@ -96,10 +122,10 @@ it('shows what the device has until the server answers, and keeps what was saved
 });
 
 it.each([
-  { line: 'a good', reply: 500, opened: 500, sees: [1, 2] },
-  { line: 'a slow', reply: 9000, opened: 1000, sees: [1] },
-])('opens a form on $line line with the items $sees', async ({ reply, opened, sees }) => {
-  server.replies = { '/api/plants': timer(reply).pipe(map(() => [{ plantId: 1 }, { plantId: 2 }])) };
+  { register: 'that it knows', known: [{ plantId: 1 }], opened: 0, sees: [1] },
+  { register: 'that it waits for, without one', known: null, opened: 9000, sees: [1, 2] },
+])('opens a form with the register $register', async ({ known, opened, sees }) => {
+  server.replies = { '/api/plants': timer(9000).pipe(map(() => [{ plantId: 1 }, { plantId: 2 }])) };
   TestBed.configureTestingModule({ providers: deviceAndServer });
   const epics = TestBed.inject(EquipmentEpics);
   const seen: unknown[] = [];
@@ -112,11 +138,9 @@ it.each([
   const store = openStore(epics.loadEquipmentList, epics.loadEquipmentListForForm, follow);
   const listed = () => store.getState().equipmentState.equipment?.map(({ plantId }) => plantId);
   const actions = TestBed.inject(EquipmentActions);
-  actions.equipmentListLoaded([{ plantId: 1 } as Equipment]);
+  if (known) actions.equipmentListLoaded(known as Equipment[]);
   store.dispatch(actions.loadEquipmentListForForm(7, {} as Form, false, {} as FormRequest));
-  await vi.advanceTimersByTimeAsync(opened - 1);
-  expect(seen).toEqual([]);
-  await vi.advanceTimersByTimeAsync(1);
+  await vi.advanceTimersByTimeAsync(opened);
   expect(seen).toEqual([sees]);
   await vi.advanceTimersByTimeAsync(60_000);
   expect([seen.length, listed()]).toEqual([1, [1, 2]]);

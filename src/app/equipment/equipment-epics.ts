@@ -19,17 +19,12 @@ import { OfflineServiceProvider } from '../services/offline-service';
 import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
-import type { AppState } from '../store/app-state';
 import { AppStore, type Epic } from '../store/app-store';
 import { EquipmentActions } from './equipment-actions';
 import { EquipmentService } from './equipment-service';
 
-/**
- * So long a form waits for the newest list, in milliseconds, and for any at all. Of the largest registers, which take a
- * phone longer than that, its rows are renewed soon after it has opened.
- */
-const PATIENCE = 1000;
-const PATIENCE_WITHOUT_ANY = 10_000;
+/** So long a form waits for the first list, in milliseconds. */
+const PATIENCE = 10_000;
 /** The sensors arrive soon after the first list, which takes long to load: they follow that one. */
 const JUST_LOADED_MS = 60_000;
 
@@ -66,26 +61,21 @@ export class EquipmentEpics {
       ),
     );
 
-  /**
-   * A form that asks about equipment asks for the items that are there now. On a slow line it opens with those that the
-   * device knows; what arrives later renews its rows.
-   */
+  /** A form opens with the items that the app knows, and asks for those that are there now: they renew its rows. */
   readonly loadEquipmentListForForm: Epic = action$ =>
     action$.pipe(
       actionsOfType('EQUIPMENT_LIST_LOAD_FOR_FORM'),
       mergeMap(request => {
         const { hasSequenceQuestion, organisationId, selectedForm } = request;
-        const isKnown = ({ equipmentState: { equipment, equipmentSequences } }: AppState) =>
-          !!equipment?.length && (!!equipmentSequences || !hasSequenceQuestion);
-        const state = this.store.getState();
-        if (!state.networkStatus && isKnown(state)) {
-          return of(this.formActions.formLoadedForOpeningForm(selectedForm, request));
-        }
-        const load$ = defer(() => {
+        const load = () => {
           this.equipmentActions.loadEquipmentList(organisationId, true);
           if (hasSequenceQuestion) this.equipmentActions.loadEquipmentSequenceList();
-          return EMPTY;
-        });
+        };
+        const { equipmentState, networkStatus } = this.store.getState();
+        if (equipmentState.equipment?.length && (equipmentState.equipmentSequences || !hasSequenceQuestion)) {
+          if (networkStatus) load();
+          return of(this.formActions.formLoadedForOpeningForm(selectedForm, request));
+        }
         const loaded$ = forkJoin([
           action$.pipe(actionsOfType('EQUIPMENT_LIST_LOADED', 'EQUIPMENT_LIST_LOAD_ERROR'), take(1)),
           hasSequenceQuestion
@@ -95,11 +85,11 @@ export class EquipmentEpics {
               )
             : of(null),
         ]);
-        const known$ = timer(PATIENCE).pipe(
-          switchMap(() => this.store.select(isKnown)),
-          filter(isKnown => isKnown),
-        );
-        return merge(loaded$, known$, timer(PATIENCE_WITHOUT_ANY), load$).pipe(
+        const load$ = defer(() => {
+          load();
+          return EMPTY;
+        });
+        return merge(loaded$, timer(PATIENCE), load$).pipe(
           take(1),
           map(() => {
             const { equipmentState, networkStatus } = this.store.getState();

@@ -9,6 +9,8 @@ export interface EquipmentState {
   editedEquipment: Equipment | null;
   equipmentCategories: EquipmentCategory[] | null;
   equipmentSequences: EquipmentSequence[] | null;
+  /** While the server is asked which items there are now. */
+  isRenewing: boolean;
   // whether the last load of each found it neither on the server nor on the device
   isEquipmentMissing: boolean;
   isEditedEquipmentMissing: boolean;
@@ -40,6 +42,12 @@ export const equipmentReducer = combineReducers({
   equipmentSequences: leafReducer<EquipmentState['equipmentSequences']>(null, {
     EQUIPMENT_SEQUENCE_LIST_LOADED: (_, { equipmentSequenceList }) => equipmentSequenceList,
     USER_LOGOUT: () => null,
+  }),
+  isRenewing: leafReducer<EquipmentState['isRenewing']>(false, {
+    EQUIPMENT_LIST_LOAD: () => true,
+    EQUIPMENT_LIST_LOADED: () => false,
+    EQUIPMENT_LIST_LOAD_ERROR: () => false,
+    USER_LOGOUT: () => false,
   }),
   isEquipmentMissing: leafReducer<EquipmentState['isEquipmentMissing']>(false, {
     EQUIPMENT_LIST_LOAD: () => false,

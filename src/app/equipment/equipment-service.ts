@@ -4,6 +4,7 @@ import { catchError, defer, from, map, type Observable, of, share, switchMap, ta
 import { findEquipment } from '../forms/engine/display-values';
 import { uploadAddress } from '../services/attachment';
 import { Logger, LogLevel } from '../services/logger';
+import type { FormerReply } from '../services/long-list-interceptor';
 import { NetworkService } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { PositionService } from '../services/position-service';
@@ -58,18 +59,30 @@ export class EquipmentService {
     if (Date.now() - this.whenRequested > STUCK_AFTER_MS) this.onTheirWay$ = this.requestItems();
     return this.onTheirWay$;
   });
+  /** By list: the reply that it came with. One that was changed here since is another. */
+  private readonly replies = new WeakMap<Equipment[], Uint8Array>();
   /** By id: when the server last told of one item. */
   private readonly whenHeardOf = new Map<number, number>();
 
   /** The organisation's items: those that the device knows first, then those of the server. */
   loadEquipment(isInitialLoad = false): Observable<Known<Equipment[] | null>> {
+    let reply: Uint8Array | undefined;
     return this.serverOrDevice
       .follow('equipments', LIST_PATH, {
         isShown: !!this.store.getState().equipmentState.equipment,
         limit: isInitialLoad ? LONG_TIMEOUT_MS : TIMEOUT_MS,
         request$: this.items$,
+        prepare: items => {
+          reply = this.replies.get(items);
+          return items;
+        },
       })
-      .pipe(map(({ value, isCopy }) => ({ value: value && this.keepNewer(value), isCopy })));
+      .pipe(
+        map(({ value, isCopy }) => {
+          if (value && reply && !isCopy) this.replies.set(value, reply);
+          return { value: value && this.keepNewer(value), isCopy };
+        }),
+      );
   }
 
   /** The items as the server has them now. */
@@ -201,11 +214,18 @@ export class EquipmentService {
     );
   }
 
-  /** Several megabytes: whoever asks while they are on their way gets the same ones. */
+  /**
+   * Several megabytes: whoever asks while they are on their way gets the same ones, and they are read only where they
+   * bring news.
+   */
   private requestItems(): Observable<Equipment[] | null> {
     return defer(() => {
       this.whenRequested = Date.now();
-      return this.ask(LIST_PATH);
+      const { equipment } = this.store.getState().equipmentState;
+      const former: FormerReply = { value: equipment, bytes: (equipment && this.replies.get(equipment)) ?? undefined };
+      return this.ask(LIST_PATH, { former }).pipe(
+        tap(items => items && former.bytes && this.replies.set(items, former.bytes)),
+      );
     }).pipe(share());
   }
 

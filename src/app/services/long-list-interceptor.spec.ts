@@ -1,9 +1,9 @@
-import { HttpClient, HttpErrorResponse, provideHttpClient, withInterceptors } from '@angular/common/http';
+import { HttpClient, HttpContext, HttpErrorResponse, provideHttpClient, withInterceptors } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
 import { beforeEach, expect, it } from 'vitest';
-import { longListInterceptor } from './long-list-interceptor';
+import { FORMER_REPLY, type FormerReply, longListInterceptor } from './long-list-interceptor';
 
 const entries = Array.from({ length: 5000 }, (_, id) => ({ id, name: `„"},{"id":${id}`, parts: [{ partId: id }, {}] }));
 const nested = entries.map(({ id }) => ({ id, children: [{ id: 1 }, { id: 2 }, { id: 3 }, { id: 4 }] }));
@@ -17,8 +17,9 @@ beforeEach(() => {
   server = TestBed.inject(HttpTestingController);
 });
 
-const answerTo = (text: string, status = { status: 200, statusText: 'OK' }) => {
-  const answer = firstValueFrom(TestBed.inject(HttpClient).get('/api/list'));
+const answerTo = (text: string, status = { status: 200, statusText: 'OK' }, former: FormerReply | null = null) => {
+  const context = new HttpContext().set(FORMER_REPLY, former);
+  const answer = firstValueFrom(TestBed.inject(HttpClient).get('/api/list', { context }));
   server.expectOne('/api/list').flush(Uint8Array.from(new TextEncoder().encode(text)).buffer, status);
   return answer;
 };
@@ -32,6 +33,14 @@ it.each([
   ['nothing', 'null'],
 ])('reads %s as it was sent', async (_, text) => {
   expect(await answerTo(text)).toEqual(JSON.parse(text));
+});
+
+it('reads a reply once, and again when a letter has changed', async () => {
+  const former: FormerReply = { value: ['what is there'] };
+  const ask = (text: string) => answerTo(text, undefined, former);
+  expect(await ask('[{"id":1}]')).toEqual([{ id: 1 }]);
+  expect(await ask('[{"id":1}]')).toBe(former.value);
+  expect(await ask('[{"id":2}]')).toEqual([{ id: 2 }]);
 });
 
 it('takes an empty reply for no reply', async () => {

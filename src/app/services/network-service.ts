@@ -1,4 +1,4 @@
-import { HttpClient, HttpErrorResponse, HttpHeaders, HttpResponse } from '@angular/common/http';
+import { HttpClient, HttpContext, HttpErrorResponse, HttpHeaders, HttpResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { Network, type ConnectionStatus } from '@capacitor/network';
@@ -9,6 +9,7 @@ import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
 import { KeyValueStore } from './key-value-store';
 import { Logger, LogLevel } from './logger';
+import { FORMER_REPLY, type FormerReply } from './long-list-interceptor';
 
 export const ServerEnvironment = { DEV: 'Dev', DEMO: 'Demo', PROD: 'Prod' } as const;
 export type ServerEnvironment = (typeof ServerEnvironment)[keyof typeof ServerEnvironment];
@@ -93,8 +94,8 @@ export class NetworkService {
   }
 
   /** Null means no news, as in a maintenance window; it never means an empty answer. */
-  get<T>(url: string): Observable<T | null> {
-    return this.request<T>('GET', url);
+  get<T>(url: string, former: FormerReply | null = null): Observable<T | null> {
+    return this.request<T>('GET', url, undefined, former);
   }
 
   /** Null means that nothing was saved. */
@@ -126,10 +127,19 @@ export class NetworkService {
     return (await this.keyValueStore.get<ServerEnvironment>('currentENV')) ?? ServerEnvironment.PROD;
   }
 
-  private request<T>(method: string, url: string, body?: unknown): Observable<T | null> {
+  private request<T>(
+    method: string,
+    url: string,
+    body?: unknown,
+    former: FormerReply | null = null,
+  ): Observable<T | null> {
     return defer(() => {
       this.appAction.setLastRequestUrl(url);
-      return this.http.request<T>(method, url, { body, observe: 'response' });
+      return this.http.request<T>(method, url, {
+        body,
+        observe: 'response',
+        context: new HttpContext().set(FORMER_REPLY, former),
+      });
     }).pipe(
       map(response => this.handleMaintenanceWindow(response)),
       catchError(error => this.handleMaintenanceWindowError(error)),

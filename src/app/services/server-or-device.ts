@@ -16,6 +16,7 @@ import {
 } from 'rxjs';
 import { AppStore } from '../store/app-store';
 import { Logger, LogLevel } from './logger';
+import type { FormerReply } from './long-list-interceptor';
 import { NetworkService } from './network-service';
 import { OfflineServiceProvider } from './offline-service';
 import { type Shape, inShape } from './shape';
@@ -34,6 +35,8 @@ export interface Terms<Reply> {
   limit?: number;
   /** The failures after which the device's copy answers; others are passed on. */
   copyAfter?: keyof typeof failures;
+  /** What is there of the last reply, which may still be the same. */
+  former?: FormerReply;
   /** One that others share, in place of a request of its own. */
   request$?: Observable<Reply | null>;
 }
@@ -132,7 +135,7 @@ export class ServerOrDevice {
   ask<Reply>(
     path: string,
     shape: Shape<Reply>,
-    { limit, copyAfter = 'noReply', request$ = this.request(path, shape) }: Terms<Reply> = {},
+    { limit, copyAfter = 'noReply', former, request$ = this.request(path, shape, former) }: Terms<Reply> = {},
   ): Observable<Reply | null> {
     return (limit ? request$.pipe(timeout(limit)) : request$).pipe(
       catchError((failure: unknown) => {
@@ -143,10 +146,10 @@ export class ServerOrDevice {
     );
   }
 
-  private request<Reply>(path: string, shape: Shape<Reply>): Observable<Reply | null> {
+  private request<Reply>(path: string, shape: Shape<Reply>, former?: FormerReply): Observable<Reply | null> {
     const isOnline = () => this.store.getState().networkStatus;
     return defer(() =>
-      isOnline() ? this.networkService.get<unknown>(this.networkService.serverUrl + path) : of(null),
+      isOnline() ? this.networkService.get<unknown>(this.networkService.serverUrl + path, former) : of(null),
     ).pipe(switchMap(async reply => (reply === null && !isOnline() ? null : inShape(shape, reply, path))));
   }
 }

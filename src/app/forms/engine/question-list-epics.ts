@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { EMPTY, map, mergeMap, of } from 'rxjs';
+import { distinctUntilChanged, EMPTY, map, mergeMap, of } from 'rxjs';
 import { isSame } from '../../services/same-list';
 import { actionsOfType } from '../../store/actions-of-type';
 import { AppStore, type Epic } from '../../store/app-store';
@@ -61,11 +61,15 @@ export class QuestionListEpics {
   readonly renewEquipmentRows: Epic = action$ =>
     action$.pipe(
       actionsOfType('EQUIPMENT_LIST_LOADED', 'EQUIPMENT_SEQUENCE_LIST_LOADED'),
-      mergeMap(() => {
-        const { equipmentState, formState, staffState } = this.store.getState();
+      map(() => this.store.getState().equipmentState),
+      // most openings of a form ask for what is there already
+      distinctUntilChanged(
+        (one, other) => one.equipment === other.equipment && one.equipmentSequences === other.equipmentSequences,
+      ),
+      mergeMap(({ equipment, equipmentSequences }) => {
+        const { formState, staffState } = this.store.getState();
         const { selectedFormAndInstance: open } = formState;
         if (!open) return EMPTY;
-        const { equipment, equipmentSequences } = equipmentState;
         const rows = renewEquipmentRows(open, { equipment, equipmentSequences, staff: staffState.staffList });
         return isSame(rows, open.questionsAndAnswers) ? EMPTY : of(this.formActions.equipmentRowsRenewed(rows));
       }),

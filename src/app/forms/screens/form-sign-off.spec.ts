@@ -1,7 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { AlertController } from '@ionic/angular/alert-controller';
-import { expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { openStore } from '../../../testing/stand-ins';
+import { EquipmentActions } from '../../equipment/equipment-actions';
 import { Modals } from '../../services/modals';
 import { PositionService } from '../../services/position-service';
 import { LocalSettingsService } from '../../settings/local-settings-service';
@@ -20,7 +21,7 @@ const row = (questionId: number, answerType: string, answerText?: string) =>
     answer: answerText ? { questionId, repeatId: 0, answerText } : null,
   }) as QuestionAndAnswer;
 
-it('saves a form as complete whose only open questions stand in repeats that are left empty', async () => {
+beforeEach(() => {
   const alert = { present: async () => undefined, onDidDismiss: async () => ({ role: 'proceed' }) };
   TestBed.configureTestingModule({
     providers: [
@@ -31,6 +32,9 @@ it('saves a form as complete whose only open questions stand in repeats that are
       { provide: PositionService, useValue: {} },
     ],
   });
+});
+
+it('saves a form as complete whose only open questions stand in repeats that are left empty', async () => {
   const store = openStore();
   const actions = TestBed.inject(FormActions);
   const questions = [row(1, 'Section'), row(2, 'Short Text', 'Kitchen'), row(3, 'Short Text', 'Ladder')];
@@ -48,4 +52,26 @@ it('saves a form as complete whose only open questions stand in repeats that are
   await TestBed.inject(FormSignOff).saveFromButton();
   expect(save).toHaveBeenCalledWith({ staffId: 4 }, true, null, null);
   expect(store.getState().formState.selectedFormAndInstance?.questionsAndAnswers).toEqual(questions);
+});
+
+it('signs once the register of equipment is renewed, which it does not wait for long', async () => {
+  vi.useFakeTimers();
+  const store = openStore();
+  const [actions, equipmentActions] = [TestBed.inject(FormActions), TestBed.inject(EquipmentActions)];
+  const form = { formId: 1, questions: [row(1, 'Equipment Category')] } as unknown as Form;
+  store.dispatch(actions.formAndInstanceProcessed(createFormAndInstance(form, { formId: 1, localId: 7 })));
+  const save = vi.spyOn(actions, 'saveDynamicFormWithAudit').mockReturnValue(undefined as never);
+  for (const renew of [
+    () => vi.advanceTimersByTimeAsync(3000),
+    async () => void (equipmentActions.equipmentListLoaded([]), await vi.advanceTimersByTimeAsync(0)),
+  ]) {
+    save.mockClear();
+    equipmentActions.loadEquipmentList(7);
+    void TestBed.inject(FormSignOff).saveFromButton();
+    await vi.advanceTimersByTimeAsync(2000);
+    expect(save).not.toHaveBeenCalled();
+    await renew();
+    expect(save).toHaveBeenCalledOnce();
+  }
+  vi.useRealTimers();
 });

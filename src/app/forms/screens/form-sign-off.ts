@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { AlertController } from '@ionic/angular/alert-controller';
+import { filter, firstValueFrom, takeUntil, timer } from 'rxjs';
 import type { Staff } from '../../people/staff';
 import { StaffModel } from '../../people/staff-model';
 import { Logger, LogLevel } from '../../services/logger';
@@ -11,7 +12,10 @@ import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
 import { editionOf } from '../../store/edition';
 import { FormActions } from '../engine/form-actions';
+import { isEquipmentCategoryQuestion } from '../engine/form-logic';
 import { emptyRepeats } from '../engine/repeats';
+
+const RENEWAL_LIMIT = 3000;
 
 /** Saves the form that one form page shows in the name of whoever signs for it. */
 @Injectable()
@@ -61,7 +65,10 @@ export class FormSignOff {
     if (!this.selectedStaff) return;
     this.appActions.showLoading();
     const { formsOpened } = this.store.getState().formState;
-    const position = (await this.canLocate) ? await this.locate() : undefined;
+    const [position] = await Promise.all([
+      this.canLocate.then(canLocate => (canLocate ? this.locate() : undefined)),
+      this.equipmentRenewed(),
+    ]);
     // the position may take long, and nobody has signed the form that was opened meanwhile
     if (this.store.getState().formState.formsOpened !== formsOpened) return void this.appActions.hideLoading();
     // what nobody answers there is not missing
@@ -73,6 +80,19 @@ export class FormSignOff {
       position?.latitude ?? null,
       position?.longitude ?? null,
     );
+  }
+
+  /** Nobody signs for a fridge that is gone, or without the one that has come, where that is known soon. */
+  private async equipmentRenewed(): Promise<void> {
+    const questions = this.store.getState().formState.selectedFormAndInstance?.form.questions;
+    if (!questions?.some(({ answerType }) => isEquipmentCategoryQuestion(answerType))) return;
+    const renewed$ = this.store
+      .select(({ equipmentState }) => equipmentState.isRenewing)
+      .pipe(
+        filter(isRenewing => !isRenewing),
+        takeUntil(timer(RENEWAL_LIMIT)),
+      );
+    await firstValueFrom(renewed$, { defaultValue: null });
   }
 
   private async checkForEmptyRepeatedSections(): Promise<boolean> {
