@@ -157,6 +157,7 @@ export class ReportFormInstanceListPage {
       this.columns(),
       this.definition?.answerDateOption?.filtering,
       this.store.getState().staffState.staffList,
+      this.matchingForm(),
     ),
   );
 
@@ -357,9 +358,13 @@ export class ReportFormInstanceListPage {
     const locked = await this.findLocked(findRows(this.grid(), selected));
     if (!locked) return;
     const found = findRows(this.grid(), selected);
-    const rows = found.filter(({ fi }) => !locked.has(fi.formInstanceId));
+    const place = this.columns().findIndex(column => column.question.questionId === question.questionId);
+    const asked = found.filter(({ answers }) => !answers[place]?.isClosed);
+    const rows = asked.filter(({ fi }) => !locked.has(fi.formInstanceId));
     if (!rows.length && found.length) {
-      const reason = 'These records are in approval, declined, approved or closed, and cannot be changed here.';
+      const reason = asked.length
+        ? 'These records are in approval, declined, approved or closed, and cannot be changed here.'
+        : 'These records do not ask this question: its section is closed there.';
       this.appActions.showAlertMessage(reason);
       return;
     }
@@ -371,7 +376,7 @@ export class ReportFormInstanceListPage {
       equipmentState.equipment,
       organisationState?.startOfWeekDay ?? 0,
       organisationState?.ianaTimezone ?? '',
-      found.length - rows.length,
+      asked.length - rows.length,
     );
     const hasSaved = await isSaved(this.store.select(state => state.formReportState.bulkSave));
     if (!hasSaved || this.masterSelected()) return;

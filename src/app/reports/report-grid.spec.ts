@@ -1,6 +1,6 @@
 import dayjs from 'dayjs';
 import { describe, expect, it } from 'vitest';
-import type { Answer, FormInstance, Question } from '../forms/engine/form';
+import type { Answer, Form, FormInstance, Question } from '../forms/engine/form';
 import type { Staff } from '../people/staff';
 import type { ReportFilter } from './form-report';
 import { answerToOpen, buildGrid, findRows, type ReportColumn, type ReportGridRow, sortRows } from './report-grid';
@@ -60,6 +60,17 @@ it('gives each repeat of the section a row of its own, and each row the place of
   // the form page shows one occurrence; a section that was not repeated is shown with the whole form
   expect(rows.map(row => answerToOpen(row)?.answerId)).toEqual([4, 2, 1]);
   expect(answerToOpen(buildGrid([filled(text('only', 0, 1))], columns, null, null)[0])).toBeNull();
+});
+
+it('shows nothing of a conditional section that is closed, whatever was answered there', () => {
+  const columns = [column(2, 'Short Text', ['set']), column(3, 'CheckBox')];
+  const [header, end] = [column(1, 'CSH').question, column(4, 'Section').question];
+  const form = { questions: [header, ...columns.map(({ question }) => question), end] } as Form;
+  const instance = (isOpen: string) => filled(given(1, 'CSH', isOpen), given(2, 'Short Text', 'Fish'));
+  const build = (...shown: ReportColumn[]) => buildGrid([instance('Yes'), instance('No')], shown, null, null, form);
+  expect(shown(build(...columns))).toEqual(['Fish|Not Checked']);
+  const [, closed] = build({ ...columns[0], filtering: null }, columns[1]);
+  expect(closed.answers).toMatchObject([{ displayValue: '', isClosed: true }, { displayValue: '' }]);
 });
 
 it('finds the rows of a form again after it was saved and others have arrived', () => {

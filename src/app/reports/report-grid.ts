@@ -1,8 +1,10 @@
 import dayjs from 'dayjs';
 import { answerTypeOf } from '../forms/engine/answer-types';
 import type { Answer, Form, FormInstance, Question } from '../forms/engine/form';
-import { isNumericQuestion } from '../forms/engine/form-logic';
+import { isNumericQuestion, type Section, splitIntoSections } from '../forms/engine/form-logic';
 import { findInstance } from '../forms/engine/instance-identity';
+import { buildQuestionList } from '../forms/engine/question-list';
+import { questionKey } from '../forms/engine/question-rows';
 import { withUnit } from '../forms/engine/read-only-rows';
 import type { Staff } from '../people/staff';
 import { Configuration } from '../store/configuration';
@@ -12,6 +14,8 @@ import type { ReportDefinition, ReportFilter } from './form-report';
 /** An answer as the grid shows it; without a type, the place of an answer that nobody has given. */
 export interface ReportCell extends Answer {
   displayValue: string;
+  /** The question stands in a conditional section that is closed. */
+  isClosed?: boolean;
 }
 
 /** A form has one row for the first occurrence of the report's section, and one for each repeat. */
@@ -46,6 +50,7 @@ export function buildGrid(
   columns: readonly ReportColumn[],
   answerDateFilter: ReportFilter | null | undefined,
   staff: readonly Staff[] | null,
+  form?: Form,
 ): ReportGridRow[] {
   const places = new Map(columns.map(({ question }, place) => [question.questionId, place]));
   const passDate = passes(answerDateFilter);
@@ -53,6 +58,10 @@ export function buildGrid(
   const sources = { staff, equipment: null };
   const show = (type: string | null | undefined, answer: Answer) =>
     String(withUnit(answerTypeOf(type).inReport(answer, sources), answer) ?? '');
+  const isConditional = ({ header, questions }: Section<Question>) =>
+    header?.answerType === Configuration.CONDITIONAL_SECTION_HEADER &&
+    questions.some(({ questionId }) => places.has(questionId));
+  const conditional = form && splitIntoSections(form.questions).some(isConditional) ? form : null;
   const rows: ReportGridRow[] = [];
   for (const fi of instances) {
     if (!passDate({ answerNumeric: answerDateOf(fi) })) continue;
@@ -61,7 +70,10 @@ export function buildGrid(
       const place = places.get(answer.questionId);
       if (place !== undefined) found[place].push(answer);
     }
-    const addRow = (repeatId: number, chosen: (Answer | undefined)[]) => {
+    const closed = new Set(conditional && closedRows(conditional, fi.answers));
+    const addRow = (repeatId: number, given: (Answer | undefined)[]) => {
+      const isClosed = columns.map(({ question }) => closed.has(questionKey({ ...question, repeatId })));
+      const chosen = given.map((answer, place) => (isClosed[place] ? undefined : answer));
       if (!chosen.every((answer, place) => pass[place](answer))) return;
       const answers = columns.map(({ question }, place): ReportCell => {
         const answer = chosen[place];
@@ -69,6 +81,7 @@ export function buildGrid(
           return Object.assign({}, answer, { repeatId, displayValue: show(answer.answerTypeIdentifier, answer) });
         }
         const missing = { questionId: question.questionId, repeatId };
+        if (isClosed[place]) return { ...missing, displayValue: '', isClosed: true };
         const isUnanswered = !repeatId && !found[place].length;
         return { ...missing, displayValue: isUnanswered ? show(question.answerType, missing) : '' };
       });
@@ -92,6 +105,12 @@ export function buildGrid(
   }
   return rows;
 }
+
+/** What was answered there does not count until the section is opened again. */
+const closedRows = (form: Form, answers: FormInstance['answers']) =>
+  buildQuestionList(form, answers, { staff: null, equipment: null, equipmentSequences: null })
+    .filter(({ shouldHide }) => shouldHide)
+    .map(questionKey);
 
 /** The rows of a grid that was built anew in which former ones live on. */
 export function findRows(rows: readonly ReportGridRow[], former: Iterable<ReportGridRow>): ReportGridRow[] {
