@@ -137,6 +137,7 @@ export class RootEpics {
     this.dynamicFormSavingEpics.saveFormLevelBulletinAndNote,
     this.dynamicFormSavingEpics.saveDynamicFormWithAudit,
     this.dynamicFormSavingEpics.dynamicFormSaved,
+    this.signedFormEpics.tellOfOthers,
     this.signedFormEpics.followUpSignedForm,
     this.questionListEpics.repeatDynamicFormQuestion,
     this.questionListEpics.repeatDynamicFormSection,

@@ -15,6 +15,7 @@ import { AppStore, type Epic } from '../../store/app-store';
 import { editionOf } from '../../store/edition';
 import { whileSignedIn } from '../../store/while-signed-in';
 import dayjs from 'dayjs';
+import { hasSameValue } from './answer-merge';
 import { setupDisplayValueForAnswers } from './answers';
 import { readHistory } from './audit-entry';
 import { iconAndColour } from './available-forms';
@@ -23,7 +24,7 @@ import type { Answer, FormAndInstance, FormInstance } from './form';
 import { FormActions } from './form-actions';
 import { instanceOf, withSavedInstance } from './form-and-instance';
 import { setupBulletinCreation } from './form-logic';
-import { hasSameValue, type WorkOfOthers } from './form-merge';
+import type { WorkOfOthers } from './form-merge';
 import { FormSaving, type SaveTerms } from './form-saving';
 import { FormService } from './form-service';
 import { answersToSign, markGiven, signGivenAnswers, unsavedAnswers } from './form-signing';
@@ -172,9 +173,10 @@ export class DynamicFormSavingEpics {
     const instance = this.answered(form);
     this.completeAction(instance);
     return this.save(form, instance, { longTimeout }).pipe(
-      map(({ sent, saved }) => {
+      map(({ sent, saved, others }) => {
         const answers = signsAtTheEnd ? markGiven(saved.answers ?? [], sent) : saved.answers;
-        return this.formActions.dynamicFormSaved(sent, { ...saved, answers }, signsAtTheEnd, ...this.circumstances());
+        const instance = { ...saved, answers };
+        return this.formActions.dynamicFormSaved(sent, instance, signsAtTheEnd, ...this.circumstances(), others);
       }),
       this.keepUpToDate(),
     );

@@ -6,6 +6,7 @@ import type { Supplier } from '../../people/supplier';
 import { Configuration } from '../../store/configuration';
 import type { ProbeReadingValue } from '../answers/probe-readings';
 import type { TemperatureProfileValue } from '../answers/temperature-profile';
+import { changedPartsOf, hasSameValue } from './answer-merge';
 import { type AnswerContent, answerTypeOf } from './answer-types';
 import { displayValueOf } from './answers';
 import { type AnswerSources, findStaff } from './display-values';
@@ -18,7 +19,6 @@ import type {
   TempAttachment,
 } from './form';
 import { reasonIsRequiredForGivenAnswer, setupBulletinCreation } from './form-logic';
-import { changedPartsOf, hasSameValue } from './form-merge';
 import { isIdList } from './id-list';
 
 type PickedRecord = Staff | Supplier | Equipment | Resource | FormInstance;

@@ -346,6 +346,7 @@ export class FormActions {
     selectedDate: string | null,
     startOfWeekday: number | undefined,
     selectedSite: Site | null,
+    others?: WorkOfOthers,
   ) {
     return {
       type: 'FORM_DYNAMIC_FORM_SAVED',
@@ -355,6 +356,7 @@ export class FormActions {
       selectedDate,
       startOfWeekday,
       selectedSite,
+      others,
     } as const;
   }
 

@@ -1,7 +1,7 @@
 import { hasSameFields } from '../../store/has-same-fields';
+import { changedPartsOf, hasArrived, versionOf, withChanges } from './answer-merge';
 import type { Answer, Form, FormAndInstance, FormInstance, QuestionAndAnswer } from './form';
 import { isActualQuestion, isEmptied, isOwnRepeat, splitIntoSections } from './form-logic';
-import { changedPartsOf, withChanges } from './form-merge';
 import { isSameInstance } from './instance-identity';
 import { withOthersRepeats } from './others-repeats';
 import { questionKey, rowKey, rowKeyOfAnswer, sectionAround } from './question-rows';
@@ -168,7 +168,13 @@ function withRecords(answer: Answer, sentRow: QuestionAndAnswer | undefined, sav
     answerId,
     attachments,
     bulletins,
-    changedParts: sentRow?.isDirty ? changedPartsOf(sent, answer) : answer.changedParts,
+    // nobody has seen yet what a colleague has made of the former value
+    ...(sentRow?.isDirty &&
+      sent &&
+      hasArrived(sent, saved) && {
+        changedParts: changedPartsOf(sent, answer),
+        changedFrom: [{ ...versionOf(saved), notes: sent.notes }],
+      }),
     createBulletin: sent?.createBulletin ? createBulletin : answer.createBulletin,
     tempAttachments: answer.tempAttachments?.filter(file => !sent?.tempAttachments?.includes(file)),
     duplicatedAttachmentsToSave: null,

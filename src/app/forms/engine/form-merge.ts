@@ -1,31 +1,27 @@
-import { Configuration } from '../../store/configuration';
 import { joinNotes } from '../../store/join-notes';
-import type { TemperatureProfileValue } from '../answers/temperature-profile';
-import { mergeAnswers } from './answers';
+import { givesWay, mergeAnswer } from './answer-merge';
+import { displayValueOf, isEquipmentAnswer, mergeAnswers } from './answers';
 import { readHistory } from './audit-entry';
-import { parsed } from './display-values';
-import type {
-  Answer,
-  AnswerAttachment,
-  AnswerPart,
-  AuditEntry,
-  FormInstance,
-  Question,
-  QuestionAndAnswer,
-} from './form';
-import { reasonIsRequiredForGivenAnswer } from './form-logic';
+import { type AnswerSources, findEquipment } from './display-values';
+import type { Answer, AuditEntry, FormInstance, Question } from './form';
 import { rowKeyOfAnswer } from './question-rows';
+import { withUnit } from './read-only-rows';
 
 // Several people fill in the same form, each on their own device. What one of them did since they opened it is laid over
 // what the server has by now, so that nobody undoes the work of another. What was opened is not kept for it: the marks on
-// the answers (`standing`, `changedParts`) and on the form (`notesBefore`, `isSignedHere`) tell what was done.
+// the answers (`answer-merge.ts`) and on the form (`notesBefore`, `isSignedHere`) tell what was done.
 
-/** What the user is told after a signed save. */
+/** What whoever saved the form is told. */
 export interface WorkOfOthers {
-  /** Their answers that stand where this device showed another value. */
-  answers: Answer[];
-  /** What they answered asks for more, so that the form is not complete, as it was on this device. */
+  /** Answers of this device that gave way to those of colleagues. */
+  replaced: ReplacedAnswer[];
+  /** What others answered asks for more, so that the form is not complete, as it was on this device. */
   hasOpenedQuestions: boolean;
+}
+
+export interface ReplacedAnswer {
+  mine: Answer;
+  theirs: Answer;
 }
 
 export interface MergedForm {
@@ -42,7 +38,6 @@ export function mergeForm(mine: FormInstance, theirs: FormInstance, isComplete: 
   const held = new Map(theirs.answers?.map(answer => [rowKeyOfAnswer(answer), answer]));
   const answers = (mine.answers ?? []).filter(({ isFromServer }) => !isFromServer);
   const heldOf = (answer: Answer) => held.get(rowKeyOfAnswer(answer));
-  const isToBeSigned = ({ standing }: Answer) => standing === 'given' || standing === 'shown';
   const sent = answers.flatMap(answer => mergeAnswer(answer, heldOf(answer)) ?? []);
   const instance = { ...mine, ...mergeFields(mine, theirs), answers: sent };
   // whoever signs has seen that the form is done; the save of an answer leaves that to them
@@ -52,9 +47,9 @@ export function mergeForm(mine: FormInstance, theirs: FormInstance, isComplete: 
   return {
     instance,
     others: {
-      answers: answers.filter(isToBeSigned).flatMap(answer => {
-        const other = heldOf(answer);
-        return other && !hasSameValue(answer, other) ? other : [];
+      replaced: answers.flatMap(mine => {
+        const theirs = heldOf(mine);
+        return theirs && givesWay(mine, theirs) ? { mine, theirs } : [];
       }),
       hasOpenedQuestions: !!mine.isSignedHere && !!mine.isComplete && !instance.isComplete,
     },
@@ -62,170 +57,30 @@ export function mergeForm(mine: FormInstance, theirs: FormInstance, isComplete: 
 }
 
 /** What the user should know of them; nothing when they have not met. */
-export function describeOthers({ answers, hasOpenedQuestions }: WorkOfOthers, questions: readonly Question[]): string {
-  const texts = new Map(questions.map(({ questionId, questionText }) => [questionId, questionText]));
-  const list = answers.map(
-    ({ questionId, staffName }) => `${texts.get(questionId) ?? 'a question'} (${staffName || 'a colleague'})`,
-  );
+export function describeOthers(
+  { replaced, hasOpenedQuestions }: WorkOfOthers,
+  questions: readonly Question[],
+  sources: AnswerSources,
+): string {
+  const lines = replaced.map(({ mine, theirs }) => {
+    const question = questions.find(({ questionId }) => questionId === mine.questionId);
+    const item = isEquipmentAnswer(mine) && findEquipment(sources.equipment, Number(mine.answerText))?.name;
+    const name = [item, question?.questionText ?? 'A question'].filter(Boolean).join(' - ');
+    const [stands, gaveWay] = [theirs, mine].map(answer => textOf(answer, sources, question));
+    const note = mine.changedParts?.includes('notes') && mine.notes ? ` (${mine.notes})` : '';
+    return `${name}: ${stands} (${theirs.staffName || 'a colleague'}), not ${gaveWay}${note}`;
+  });
   return [
-    ...(list.length ? [`Others have answered differently meanwhile. Their answers stand: ${list.join(', ')}.`] : []),
+    ...(lines.length ? ['Others have answered meanwhile. Their answers stand:', ...lines] : []),
     ...(hasOpenedQuestions ? ['Answers of others have opened more questions, so this form is not complete yet.'] : []),
   ].join('\n\n');
 }
 
-/** Nothing where the server's answer stays as it is. */
-export function mergeAnswer(mine: Answer, theirs: Answer | undefined): Answer | undefined {
-  switch (mine.standing) {
-    case 'automatic':
-      return theirs ? undefined : mine;
-    case 'given':
-      if (!theirs) return mine;
-      return hasSameValue(mine, theirs) ? signedAs(mine, theirs) : undefined;
-    case 'shown': {
-      const isAsShown = theirs && hasSameValue(mine, theirs) && isSameText(mine.notes, theirs.notes);
-      return isAsShown && !theirs.lastModifiedByStaffId ? signedAs(mine, theirs) : undefined;
-    }
-    default:
-      return theirs ? changeAnswer(theirs, mine) : mine;
-  }
+function textOf(answer: Answer, sources: AnswerSources, question?: Question): string {
+  const value = withUnit(displayValueOf(answer, question, sources), answer);
+  if (typeof value === 'boolean') return value ? 'Yes' : 'No';
+  return String((Array.isArray(value) ? value[0] : value) ?? '') || 'no answer';
 }
-
-/** The server's answer with the parts that were changed here. */
-function changeAnswer(theirs: Answer, mine: Answer): Answer {
-  const isChanged = (part: AnswerPart) => !mine.changedParts || mine.changedParts.includes(part);
-  const merged = {
-    ...theirs,
-    ...mine,
-    ...valueOf(isChanged('value') ? mine : theirs),
-    answerId: theirs.answerId,
-    createdByStaffId: theirs.createdByStaffId || mine.createdByStaffId,
-    attachments: mergeFiles(mine, theirs),
-  };
-  // the reason for a value that no longer stands says nothing about the new one
-  const isObsolete = reasonIsRequiredForGivenAnswer(theirs) && !reasonIsRequiredForGivenAnswer(merged);
-  return { ...merged, notes: isChanged('notes') ? mine.notes : isObsolete ? '' : theirs.notes };
-}
-
-/** The server's, less what was removed here, and what was added here. */
-function mergeFiles(mine: Answer, theirs: Answer): Answer['attachments'] {
-  const removed = new Set(mine.attachmentToDelete?.map(({ attachmentId }) => attachmentId));
-  const isKept = ({ attachmentId }: AnswerAttachment) => !attachmentId || !removed.has(attachmentId);
-  // a photo may have arrived twice where no reply came back: what is here counts
-  if (isFromHere(theirs, mine)) return mine.attachments?.filter(isKept);
-  const held = theirs.attachments ?? [];
-  const known = new Set(held.map(({ attachmentId }) => attachmentId));
-  const isAdded = ({ attachmentId, isAddedHere }: AnswerAttachment) =>
-    // an answer without marks does not tell them from those that it had before
-    !attachmentId || (!known.has(attachmentId) && (isAddedHere || !mine.changedParts));
-  return [...held, ...(mine.attachments ?? []).filter(isAdded)].filter(isKept);
-}
-
-/** Whether nobody else has changed the server's answer since this device knew it. */
-export const isFromHere = (
-  { whenLastModifiedInMobile: when }: Answer,
-  { earlierMoments, whenLastModifiedInMobile }: Answer,
-): boolean => !!when && (when === whenLastModifiedInMobile || !!earlierMoments?.includes(when));
-
-/**
- * The answers with the files that others have added to them: they are kept with them, so that whatever becomes of the
- * reply, they are known when the answer is sent again.
- */
-export function withOthersFiles(answers: readonly Answer[], theirs: readonly Answer[]): Answer[] {
-  const held = new Map(theirs.map(answer => [rowKeyOfAnswer(answer), answer]));
-  return answers.map(answer => {
-    const other = answer.standing || answer.isFromServer ? undefined : held.get(rowKeyOfAnswer(answer));
-    const files = other?.attachments?.length ? mergeFiles(answer, other) : undefined;
-    return files && files.length !== (answer.attachments?.length ?? 0) ? { ...answer, attachments: files } : answer;
-  });
-}
-
-const signedAs = (
-  { createdByStaffId, lastModifiedByStaffId, staffInitials, staffName, isDirty }: Answer,
-  theirs: Answer,
-): Answer => ({
-  ...theirs,
-  createdByStaffId: theirs.createdByStaffId || createdByStaffId,
-  lastModifiedByStaffId,
-  staffInitials,
-  staffName,
-  isDirty,
-});
-
-/** Marks what was changed of an answer on its page, with what of it had not been saved before. */
-export function withChanges({ answer: former, isDirty }: QuestionAndAnswer, answer: Answer): Answer {
-  const changed = { ...answer, standing: undefined, changedParts: changedPartsOf(former, answer) };
-  if (!former) return changed;
-  return isDirty ? withFormerChanges(former, changed) : { ...changed, earlierMoments: momentsOf(former).slice(-1) };
-}
-
-/** An answer with the changes that wait already: they have not reached the server, whatever was done with it since. */
-export function withFormerChanges(waiting: Answer | undefined, answer: Answer): Answer {
-  if (!waiting || waiting.standing || waiting.isFromServer) return answer;
-  const since = answer.standing ? [] : answer.changedParts;
-  const moments = [...new Set([...momentsOf(waiting), ...(answer.earlierMoments ?? [])])];
-  return {
-    ...answer,
-    standing: undefined,
-    changedParts: waiting.changedParts && since && [...new Set([...waiting.changedParts, ...since])],
-    earlierMoments: moments.length ? moments : undefined,
-    attachmentToDelete: mergeRemoved(waiting.attachmentToDelete, answer.attachmentToDelete),
-  };
-}
-
-const momentsOf = ({ earlierMoments, whenLastModifiedInMobile: when }: Answer) => [
-  ...(earlierMoments ?? []),
-  ...(when ? [when] : []),
-];
-
-const mergeRemoved = (...lists: Answer['attachmentToDelete'][]): Answer['attachmentToDelete'] =>
-  lists.some(list => list?.length)
-    ? [...new Map(lists.flatMap(list => list ?? []).map(file => [file.attachmentId ?? file, file])).values()]
-    : lists.at(-1);
-
-/** An answer that was given again as it was counts as given. */
-export function changedPartsOf(former: Answer | null | undefined, answer: Answer): AnswerPart[] {
-  const hasNewValue =
-    !former ||
-    !hasSameValue(former, answer) ||
-    !isSameText(former.answerText, answer.answerText) ||
-    !former.useSystemTime !== !answer.useSystemTime;
-  const hasNewNote = !isSameText(former?.notes, answer.notes);
-  const hasNewFiles = countChangedFiles(former) !== countChangedFiles(answer);
-  const isGivenAgain = !hasNewNote && !hasNewFiles && !answer.createBulletin;
-  return [...(hasNewValue || isGivenAgain ? ['value' as const] : []), ...(hasNewNote ? ['notes' as const] : [])];
-}
-
-const countChangedFiles = (answer: Answer | null | undefined) =>
-  (answer?.tempAttachments?.length ?? 0) + (answer?.attachmentToDelete?.length ?? 0);
-
-const valueOf = ({
-  answerNumeric,
-  answerText,
-  displayValue,
-  signature,
-  unitName,
-  unitSymbol,
-  useSystemTime,
-}: Answer) => ({ answerNumeric, answerText, displayValue, signature, unitName, unitSymbol, useSystemTime });
-
-export function hasSameValue(one: Answer, other: Answer): boolean {
-  return (
-    isSameText(one.answerNumeric, other.answerNumeric) &&
-    isSameText(textOf(one), textOf(other)) &&
-    isSameText(one.signature, other.signature) &&
-    isSameText(one.unitName, other.unitName) &&
-    isSameText(one.unitSymbol, other.unitSymbol)
-  );
-}
-
-/** The server adds readings to a temperature profile while it runs. */
-const textOf = ({ answerText, answerTypeIdentifier }: Answer) =>
-  answerText && answerTypeIdentifier === Configuration.TEMP_PROFILE_ANSWER_TYPE
-    ? parsed<TemperatureProfileValue>(answerText, profile => String(profile.profileStartTime))
-    : answerText;
-
-type Text = string | number | null | undefined;
-const isSameText = (one: Text, other: Text) => String(one ?? '') === String(other ?? '');
 
 /** What belongs to the form as a whole. */
 function mergeFields(mine: FormInstance, theirs: FormInstance): Partial<FormInstance> {
@@ -284,7 +139,7 @@ export const withoutMarks = ({
   answers: answers?.map(
     ({
       changedParts: _parts,
-      earlierMoments: _moments,
+      changedFrom: _changedFrom,
       isFromServer: _isFromServer,
       standing: _standing,
       attachments,

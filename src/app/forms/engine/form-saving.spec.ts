@@ -339,7 +339,7 @@ it('looks once what others did before a signed save, and leaves their answers', 
   );
   expect(formServer.requests.map(({ path }) => path)).toEqual(['/api/formInstances/detail', '/api/formInstances']);
   expect(answers).toMatchObject([theirs, newer]);
-  expect(others?.answers).toMatchObject([theirs, newer]);
+  expect(others?.replaced.map(one => one.theirs)).toMatchObject([theirs, newer]);
   expect(isCompletedByOthers).toBe(true);
 });
 

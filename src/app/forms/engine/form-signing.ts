@@ -1,8 +1,8 @@
 import type { Staff } from '../../people/staff';
 import { StaffModel } from '../../people/staff-model';
+import { hasSameValue } from './answer-merge';
 import type { Answer, FormAndInstance, QuestionAndAnswer } from './form';
 import { isDateOrTimeQuestion, isEquipmentListQuestion, splitIntoSections } from './form-logic';
-import { hasSameValue } from './form-merge';
 import { rowKeyOfAnswer } from './question-rows';
 
 /** The answers with the name of who signs them; `onlyDirty` leaves out those that were not changed. */

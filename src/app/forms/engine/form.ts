@@ -258,8 +258,11 @@ export interface Answer
       standing: AnswerStanding;
       /** What was changed of it here; all when unset. */
       changedParts: AnswerPart[];
-      /** Of the changes on which this one was made, in its time: the server may have any of them. */
-      earlierMoments: number[];
+      /**
+       * Until a save of the change has come through: the answer as the user saw it before, and each that they have given
+       * since. Whatever else the server has is a colleague's.
+       */
+      changedFrom: AnswerVersion[];
     }>,
     TaskToCreate {
   questionId: number;
@@ -271,6 +274,22 @@ export type AnswerStanding = 'given' | 'shown' | 'automatic';
 
 /** A value goes with its unit. Files tell for themselves whether they were added or removed. */
 export type AnswerPart = 'value' | 'notes';
+
+/** An answer as it stood at a time. */
+export interface AnswerVersion extends Pick<
+  Answer,
+  | 'answerNumeric'
+  | 'answerText'
+  | 'answerTypeIdentifier'
+  | 'notes'
+  | 'signature'
+  | 'unitName'
+  | 'unitSymbol'
+  | 'whenLastModifiedInMobile'
+> {
+  /** The ids of its files and corrective actions. */
+  additions: number[];
+}
 
 /** What an answer was before it was changed. */
 export type AnswerHistoryEntry = Sparse<{

@@ -45,7 +45,7 @@ it.each<[string, Answer[], Answer[], [number, number][]]>([
   ['none of another section', [answer(1, 1)], [answer(3, 1)], []],
   [
     'none that arrived without a reply, though it was changed since',
-    [answer(3, 1, { whenLastModifiedInMobile: 9, earlierMoments: [5] })],
+    [answer(3, 1, { whenLastModifiedInMobile: 9, changedFrom: [{ whenLastModifiedInMobile: 5, additions: [] }] })],
     [answer(3, 1, { whenLastModifiedInMobile: 5 })],
     [],
   ],

@@ -1,6 +1,6 @@
+import { isFromHere } from './answer-merge';
 import type { Answer, Form, FormAndInstance, QuestionAndAnswer } from './form';
 import { isHeaderQuestion, splitIntoSections } from './form-logic';
-import { isFromHere } from './form-merge';
 import { sectionAround, withSectionsShown } from './question-rows';
 
 /** A repeat that takes another number, since somebody else has added one under the same. */

@@ -20,6 +20,7 @@ import { DynamicFormSavingEpics } from './dynamic-form-saving-epics';
 import { fillAnswer } from './fill-answer';
 import type { Answer, Form, Question, QuestionAndAnswer } from './form';
 import { createNewAnswer, isHeaderQuestion } from './form-logic';
+import { FormsBeingSaved } from './forms-being-saved';
 import { QuestionListEpics } from './question-list-epics';
 import { rowKey, rowKeyOfAnswer } from './question-rows';
 
@@ -68,8 +69,13 @@ const form: Form = {
 
 /** What somebody did to one row. */
 interface Change {
+  /** When the answer was given that they saw there before. */
+  seen?: number | null;
+  /** When they have changed it. */
+  moments: number[];
   value?: string;
   notes?: string;
+  seenNotes: string[];
   added: string[];
   removed: string[];
   /** By the person who made it. */
@@ -80,6 +86,7 @@ interface Person {
   staff: Staff;
   app: AppOnPhone;
   appActions: AppActions;
+  saves: FormsBeingSaved;
   files: Map<string, string>;
   isConnected: boolean;
   /** By row, what has not gone up yet. */
@@ -91,6 +98,8 @@ interface Person {
 /** What the server is to hold of one row. */
 interface Expected {
   value?: string;
+  /** When the value was given, and when something was added to it. */
+  moments: Set<unknown>;
   notes?: string;
   photos: Set<string>;
   /** Who changed it last. */
@@ -160,7 +169,7 @@ it.each(seeds)('keeps what two people did to one form (seed %i)', { timeout: 20_
     app.store.getState().staffState.staffList = [staff];
     app.store.dispatch(app.formActions.availableFormListLoaded([form]));
     TestBed.inject(EquipmentActions).equipmentListLoaded(equipment);
-    return Object.assign(person, { staff, app, appActions });
+    return Object.assign(person, { staff, app, appActions, saves: TestBed.inject(FormsBeingSaved) });
   };
 
   formServer.reset();
@@ -184,17 +193,32 @@ it.each(seeds)('keeps what two people did to one form (seed %i)', { timeout: 20_
       { formId: 1, formInstanceId: ID },
       { forceFormInstanceLoad: person.isConnected, page: null },
     );
-  const answer = () => {
+  const answer = async (): Promise<void> => {
     const rows = open()?.questionsAndAnswers.filter(
       ({ answerType, shouldHide }) => !shouldHide && !['Section', 'Time'].includes(answerType),
     );
     if (!rows) return void openForm();
     const row = oneOf(rows);
-    const text = `${(count += 1)}`;
-    const change: Change = person.changes.get(rowKey(row)) ?? { added: [], removed: [], isSigned: false };
+    if (person.saves.count && !row.isDirty && person.changes.has(rowKey(row))) {
+      // whoever goes on with an answer has seen what became of it
+      while (person.saves.count) await pass(SECOND);
+      return answer();
+    }
+    noteArrival();
+    const text = `<${(count += 1)}>`;
+    const change: Change = person.changes.get(rowKey(row)) ?? {
+      seen: row.answer?.whenLastModifiedInMobile,
+      moments: [],
+      seenNotes: [],
+      added: [],
+      removed: [],
+      isSigned: false,
+    };
     const isHeader = row.questionId === CONDITION;
     const value = isHeader ? Number(row.answer?.answerText !== 'Yes') : row.equipment ? count : text;
-    const [givesValue, givesNote, givesPhoto] = [!row.answer || isHeader || chance(0.7), chance(0.3), chance(0.2)];
+    const [givesValue, givesNote, givesPhoto] = [!row.answer || isHeader || chance(0.7), chance(0.3), chance(0.2)].map(
+      (isGiven, part) => isGiven && (!part || !isHeader),
+    );
     const removed = chance(0.2) ? (row.answer?.attachments ?? []).slice(0, 1) : [];
     const photo = `photo ${text}`;
     const result = {
@@ -205,13 +229,14 @@ it.each(seeds)('keeps what two people did to one form (seed %i)', { timeout: 20_
     };
     if (givesValue) change.value = isHeader ? (value ? 'Yes' : 'No') : String(value);
     if (givesNote) change.notes = text;
+    if (givesNote) change.seenNotes.push(row.answer?.notes ?? '');
     if (givesPhoto) change.added.push(photo);
     for (const { fileName, value: path } of removed) {
       change.removed.push(formServer.uploads.get(fileName!) ?? phone.files.get(path!)!);
     }
     const filled = fillAnswer(result, row.answer ?? createNewAnswer(row), row, { equipment, staff: [] });
     if (!givesValue && !givesNote && !givesPhoto && !removed.length) return;
-    person.changes.set(rowKey(row), { ...change, isSigned: false });
+    person.changes.set(rowKey(row), { ...change, moments: [...change.moments, Date.now()], isSigned: false });
     person.app.formActions.saveDynamicForm({ ...row, answer: filled });
     if (isHeader) person.app.formActions.toggleCSH(row);
   };
@@ -230,7 +255,7 @@ it.each(seeds)('keeps what two people did to one form (seed %i)', { timeout: 20_
     // nothing can be tapped meanwhile
     while (person.app.store.getState().formState.isSigning) await pass(SECOND);
     const waits = person.app.store.getState().offlineState.length;
-    person.signed = waits ? {} : { isComplete: isDone(expected, person.changes) };
+    person.signed = waits ? {} : { isComplete: isDone(outcome()) };
   };
   const leave = () => void person.app.formActions.unselectFormAndInstance();
   const setOnline = async (isOnline: boolean) => {
@@ -252,20 +277,48 @@ it.each(seeds)('keeps what two people did to one form (seed %i)', { timeout: 20_
     () => setOnline(chance(0.6)),
   ];
 
+  /** What a colleague has given stands where the person did not know it. */
+  const outcomeOf = (row: string, { added, isSigned, moments, notes, removed, seen, value }: Change): Expected => {
+    const held = expected.get(row);
+    const photos = new Set([...(held?.photos ?? []), ...added]);
+    removed.forEach(photo => photos.delete(photo));
+    if (held && !held.moments.has(seen)) {
+      // nobody signs for a note that they have not seen
+      const giver = notes || added.length || removed.length ? '' : held.giver;
+      return { ...held, moments: new Set([...held.moments, ...moments]), photos, giver };
+    }
+    const { initials } = person.staff;
+    // a photo that was added and removed again leaves nothing but a new moment
+    const isAddedTo = !!notes || String([...photos]) !== String([...(held?.photos ?? [])]);
+    return {
+      value: value ?? held?.value,
+      moments: new Set([...moments, ...(value === undefined && isAddedTo ? (held?.moments ?? []) : [])]),
+      notes: held?.notes,
+      photos,
+      giver: initials,
+      signers: new Set(isSigned || edition === 'Kelvo' ? [initials] : []),
+    };
+  };
+  const outcome = () =>
+    new Map([...expected, ...[...person.changes].map(([row, change]) => [row, outcomeOf(row, change)] as const)]);
+
   /** What a person did has gone up, as a whole. */
   const noteArrival = () => {
-    if (!person.isConnected || person.app.store.getState().offlineState.length) return;
-    const { changes, signed, staff } = person;
+    const { app, changes, isConnected, saves, signed, staff } = person;
+    if (!isConnected || saves.count || app.store.getState().offlineState.length) return;
     if (signed) expected.forEach(({ signers }) => signers.add(staff.initials));
-    for (const [row, { value, notes, added, removed, isSigned }] of changes) {
-      const held = expected.get(row);
-      const photos = new Set([...(held?.photos ?? []), ...added]);
-      removed.forEach(photo => photos.delete(photo));
-      const signers = new Set(isSigned || edition === 'Kelvo' ? [staff.initials] : []);
-      const giver = staff.initials;
-      expected.set(row, { value: value ?? held?.value, notes: notes ?? held?.notes, photos, giver, signers });
+    const after = outcome();
+    const answers = new Map(formServer.forms[0].answers!.map(one => [rowKeyOfAnswer(one), one]));
+    for (const [row, { notes, seenNotes, value }] of changes) {
+      const [former, now] = [expected.get(row)?.notes ?? '', after.get(row)!];
+      const isLost = value !== undefined && value !== now.value;
+      now.notes = answers.get(row)?.notes ?? '';
+      if (!notes || isLost) expect(now.notes, `note of ${row}`).toBe(former);
+      else expect(now.notes, `note of ${row}`).toContain(notes);
+      if (!seenNotes.some(seen => seen.includes(former))) expect(now.notes, `note of ${row}`).toContain(former);
     }
-    if (signed) isComplete = signed.isComplete ?? isDone(expected, new Map());
+    after.forEach((now, row) => expected.set(row, now));
+    if (signed) isComplete = signed.isComplete ?? isDone(expected);
     Object.assign(person, { changes: new Map(), signed: undefined });
   };
   /** Until everything has ended that is under way. */
@@ -340,9 +393,9 @@ const epicsOfForms = (): Epic[] => {
 };
 
 /** Whether all mandatory questions are answered. */
-function isDone(expected: Map<string, Expected>, changes: Map<string, Change>): boolean {
-  const rows = new Set([...expected.keys(), ...changes.keys()]);
-  const condition = changes.get(`${CONDITION}-0`)?.value ?? expected.get(`${CONDITION}-0`)?.value;
+function isDone(expected: Map<string, Expected>): boolean {
+  const rows = new Set(expected.keys());
+  const condition = expected.get(`${CONDITION}-0`)?.value;
   const ofSection = [...rows].map(row => row.split('-').map(Number)).filter(([id]) => id === REPEATED || id === REMARK);
   const wanted = [
     `${FIRST}-0`,

@@ -2,11 +2,14 @@ import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { filter, ignoreElements, tap } from 'rxjs';
 import { PopUpService } from '../../services/pop-up-service';
+import type { ActionOfType } from '../../store/app-action';
 import { AppActions } from '../../store/app-actions';
 import { actionsOfType } from '../../store/actions-of-type';
 import { AppStore, type Epic } from '../../store/app-store';
 import type { FormAndInstance, FormInstance } from '../engine/form';
 import { describeOthers } from '../engine/form-merge';
+
+type SavedForm = ActionOfType['FORM_DYNAMIC_FORM_SAVED'];
 
 /** What follows once somebody has signed a form: its approval, the offer to fill it in again, or the way back. */
 @Injectable({ providedIn: 'root' })
@@ -16,15 +19,23 @@ export class SignedFormEpics {
   private readonly popUpService = inject(PopUpService);
   private readonly store = inject(AppStore);
 
+  /** Whoever answers a question that a colleague has answered meanwhile learns whose answer stands. */
+  readonly tellOfOthers: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('FORM_DYNAMIC_FORM_SAVED'),
+      tap(saved => this.tell(saved)),
+      ignoreElements(),
+    );
+
   /** A quiz stays, to show its score. */
   readonly followUpSignedForm: Epic = action$ =>
     action$.pipe(
       actionsOfType('FORM_DYNAMIC_FORM_SAVED_WITH_AUDIT'),
       tap(() => this.appActions.hideLoading()),
       filter(({ sent }) => sent.form.formPurpose !== 'Quiz'),
-      tap(({ sent, formInstance, others }) => {
-        const news = others && describeOthers(others, sent.form.questions);
-        if (news) this.appActions.showAlertMessage(news, formInstance.formName ?? '');
+      tap(saved => {
+        const { sent, formInstance } = saved;
+        this.tell(saved);
         // the user has read that it reaches nobody
         if (!formInstance.whenDeleted) {
           const message = `${formInstance.formName} has been saved`;
@@ -36,6 +47,13 @@ export class SignedFormEpics {
       }),
       ignoreElements(),
     );
+
+  private tell({ sent, formInstance, others }: Pick<SavedForm, 'sent' | 'formInstance' | 'others'>): void {
+    const { equipmentState, staffState } = this.store.getState();
+    const sources = { equipment: equipmentState.equipment, staff: staffState.staffList };
+    const news = others && describeOthers(others, sent.form.questions, sources);
+    if (news) this.appActions.showAlertMessage(news, formInstance.formName ?? '');
+  }
 
   private leave(sent: FormAndInstance, saved: FormInstance): void {
     const { form } = sent;

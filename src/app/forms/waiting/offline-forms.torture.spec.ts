@@ -6,7 +6,7 @@ import { phone } from '../../../testing/phone';
 import { randomNumbers } from '../../../testing/random';
 import { mergeAnswers } from '../engine/answers';
 import type { Answer, FormInstance, QuestionAndAnswer } from '../engine/form';
-import { withChanges } from '../engine/form-merge';
+import { withChanges } from '../engine/answer-merge';
 import { freeLocalId } from '../engine/instance-identity';
 import type { AppState } from '../../store/app-state';
 import { Logger } from '../../services/logger';
@@ -206,7 +206,7 @@ async function change(
   const held = find() ?? (paper.draft ??= newForm(paper.name, store.getState()));
   const answers: Answer[] = [{ questionId: TEXT, repeatId: 0, answerText: `${number}` }];
 
-  const photos = paper.page ?? held.answers!.find(({ questionId }) => questionId === PHOTO);
+  const photos = paper.page ?? held.answers!.find(isAnswerTo(PHOTO));
   const removed = removesPhoto ? photos?.attachments?.[0] : undefined;
   const removedPhoto = removed && (formServer.uploads.get(removed.fileName!) ?? phone.files.get(removed.value!));
   const addedPhoto = addsPhoto ? `${paper.name}, photo ${number}` : undefined;
@@ -232,7 +232,7 @@ async function change(
 
   const whenLastModifiedInMobile = (lastMoment += 1);
   const changed = answers.map(answer => {
-    const former = answer.questionId === PHOTO ? photos : undefined;
+    const former = answer.questionId === PHOTO ? photos : held.answers!.find(isAnswerTo(answer.questionId));
     return withChanges({ answer: former } as QuestionAndAnswer, { ...answer, whenLastModifiedInMobile });
   });
   const instance = { ...held, ...(addsToForm && actionOnForm), answers: changed };
@@ -253,6 +253,11 @@ async function change(
   paper.saved = number;
   paper.isBusy = false;
 }
+
+const isAnswerTo =
+  (question: number) =>
+  ({ questionId }: Answer) =>
+    questionId === question;
 
 let lastCreation = 0;
 let lastMoment = 0;

@@ -117,7 +117,7 @@ export class OfflineUpload {
   }
 
   private async sendForm({ form, record, definition }: ComparedForm, signal: AbortSignal): Promise<Outcome> {
-    const { deviceDetails, networkConnectionType, userState } = this.store.getState();
+    const { deviceDetails, equipmentState, networkConnectionType, staffState, userState } = this.store.getState();
     const entry = createAuditEntry(form.instance, deviceDetails, networkConnectionType, true);
     // it may wait because a reply was lost
     const asking = askingForMissing(withAuditEntry(form.instance, entry), record, userState.user?.userId);
@@ -127,7 +127,8 @@ export class OfflineUpload {
       Logger.log(LogLevel.WARN, 'offline-upload', 'sendForm', 'no savedFormInstances were returned from server');
       return 'waits';
     }
-    const news = others && describeOthers(others, definition?.questions ?? []);
+    const sources = { equipment: equipmentState.equipment, staff: staffState.staffList };
+    const news = others && describeOthers(others, definition?.questions ?? [], sources);
     if (news) this.news.push(`${instance.formName}: ${news}`);
     // the reply may bring only what was sent
     const known = others ? record?.answers : form.instance.answers;

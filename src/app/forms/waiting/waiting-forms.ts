@@ -1,9 +1,9 @@
 import { inject, Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
+import { withFormerChanges } from '../engine/answer-merge';
 import { mergeAnswers } from '../engine/answers';
 import { withFilesOnDevice } from '../engine/answer-files';
 import type { FormAndInstance, FormInstance } from '../engine/form';
-import { withFormerChanges } from '../engine/form-merge';
 import { findInstance, freeLocalId, isSameInstance, putInstance } from '../engine/instance-identity';
 import { rowKeyOfAnswer } from '../engine/question-rows';
 import { savedAnswersOf } from '../engine/saved-instance';

@@ -1,0 +1,248 @@
+import { Configuration } from '../../store/configuration';
+import { joinNotes } from '../../store/join-notes';
+import type { TemperatureProfileValue } from '../answers/temperature-profile';
+import { parsed } from './display-values';
+import type { Answer, AnswerAttachment, AnswerPart, AnswerVersion, QuestionAndAnswer } from './form';
+import { reasonIsRequiredForGivenAnswer } from './form-logic';
+import { rowKeyOfAnswer } from './question-rows';
+
+const SECOND = 1000;
+
+// Nobody changes what they have not seen. An answer that is changed here remembers what its user saw before
+// (`changedFrom`) and what of it they changed (`changedParts`). Where the server has something else by then, a colleague
+// has given it: it stands, and what was added here is added to it.
+
+/** What is to be sent of an answer; nothing where the server's stays as it is. */
+export function mergeAnswer(mine: Answer, theirs: Answer | undefined): Answer | undefined {
+  switch (mine.standing) {
+    case 'automatic':
+      return theirs ? undefined : mine;
+    case 'given':
+      if (!theirs) return mine;
+      return hasSameValue(mine, theirs) ? signedAs(mine, theirs) : undefined;
+    case 'shown': {
+      const isAsShown = theirs && hasSameValue(mine, theirs) && isSameText(mine.notes, theirs.notes);
+      return isAsShown && !theirs.lastModifiedByStaffId ? signedAs(mine, theirs) : undefined;
+    }
+    default:
+      if (!theirs) return mine;
+      return isNews(theirs, mine) ? addTo(theirs, mine) : changeAnswer(theirs, mine);
+  }
+}
+
+/** Whether the value on this device is given up for the server's. */
+export function givesWay(mine: Answer, theirs: Answer): boolean {
+  if (mine.standing === 'automatic' || hasSameValue(mine, theirs)) return false;
+  return !!mine.standing || (isChanged(mine, 'value') && isNews(theirs, mine));
+}
+
+/** Whether a colleague has given the server's value, which was not known here when the answer was changed. */
+function isNews(theirs: Answer, mine: Answer): boolean {
+  // what comes without the mark, as a check-out does, is asked of nobody else
+  if (!mine.changedFrom || theirs.useSystemTime) return false;
+  return !hasArrived(mine, theirs) && !mine.changedFrom.some(known => isStill(known, theirs));
+}
+
+/** Whether the value is on the server as it was given here. */
+export const hasArrived = (mine: Answer, theirs: Answer) => hasSameValue(mine, theirs) && isSameMoment(mine, theirs);
+
+/** A new moment tells that somebody has given the same value again, unless something was added to it then. */
+function isStill(known: AnswerVersion, theirs: Answer): boolean {
+  const { additions, notes } = versionOf(theirs);
+  const isAddedTo = !isSameText(known.notes, notes) || !isSameList(known.additions, additions);
+  return hasSameValue(known, theirs) && (isSameMoment(known, theirs) || isAddedTo);
+}
+
+/** Nobody gives the same value twice in a second, and a server may not keep the milliseconds, or no moment at all. */
+const isSameMoment = ({ whenLastModifiedInMobile: one }: Moment, { whenLastModifiedInMobile: other }: Moment) =>
+  !one || !other || Math.abs(one - other) < SECOND;
+
+/** The value of a colleague keeps its note and its signature. */
+function addTo(theirs: Answer, mine: Answer): Answer | undefined {
+  const isAgreed = hasSameValue(mine, theirs);
+  const signed =
+    isAgreed && !theirs.lastModifiedByStaffId && mine.lastModifiedByStaffId ? signedAs(mine, theirs) : theirs;
+  const merged = {
+    ...withChangesOf(mine, theirs, theirs),
+    ...signatureOf(signed),
+    // a note that explains another value would be a riddle there
+    notes: isChanged(mine, 'notes') && !givesWay(mine, theirs) ? joinedNote(mine, theirs) : theirs.notes,
+  };
+  const hasMore =
+    mine.createBulletin || !isSameText(merged.notes, theirs.notes) || !isSameList(idsOf(merged), idsOf(theirs));
+  if (hasMore) return merged;
+  return signed === theirs ? undefined : signed;
+}
+
+/** The server's answer with the parts that were changed here. */
+function changeAnswer(theirs: Answer, mine: Answer): Answer {
+  const merged = withChangesOf(mine, theirs, isChanged(mine, 'value') ? mine : theirs);
+  // the reason for a value that no longer stands says nothing about the new one
+  const isObsolete = reasonIsRequiredForGivenAnswer(theirs) && !reasonIsRequiredForGivenAnswer(merged);
+  if (!isChanged(mine, 'notes')) return { ...merged, notes: isObsolete ? '' : theirs.notes };
+  return { ...merged, notes: isObsolete ? mine.notes : joinedNote(mine, theirs) };
+}
+
+const isChanged = ({ changedParts }: Answer, part: AnswerPart) => !changedParts || changedParts.includes(part);
+
+const withChangesOf = (mine: Answer, theirs: Answer, value: Answer): Answer => ({
+  ...theirs,
+  ...mine,
+  ...valueOf(value),
+  answerId: theirs.answerId,
+  createdByStaffId: theirs.createdByStaffId || mine.createdByStaffId,
+  attachments: mergeFiles(mine, theirs),
+});
+
+function joinedNote({ changedFrom, notes }: Answer, theirs: Answer): Answer['notes'] {
+  const known = changedFrom?.map(version => version.notes ?? '');
+  const theirNote = theirs.notes ?? '';
+  return !known || known.includes(theirNote) ? notes : joinNotes(known[0], notes ?? '', theirNote);
+}
+
+/** The server's, less what was removed here, and what was added here. */
+function mergeFiles(mine: Answer, theirs: Answer): Answer['attachments'] {
+  const removed = new Set(mine.attachmentToDelete?.map(({ attachmentId }) => attachmentId));
+  const isKept = ({ attachmentId }: AnswerAttachment) => !attachmentId || !removed.has(attachmentId);
+  // a photo may have arrived twice where no reply came back: what is here counts
+  if (isFromHere(theirs, mine)) return mine.attachments?.filter(isKept);
+  const held = theirs.attachments ?? [];
+  const known = new Set(held.map(({ attachmentId }) => attachmentId));
+  const isAdded = ({ attachmentId, isAddedHere }: AnswerAttachment) =>
+    // an answer without marks does not tell them from those that it had before
+    !attachmentId || (!known.has(attachmentId) && (isAddedHere || !mine.changedParts));
+  return [...held, ...(mine.attachments ?? []).filter(isAdded)].filter(isKept);
+}
+
+/** Whether nobody else has touched the server's answer since this device knew it. */
+export const isFromHere = ({ whenLastModifiedInMobile: when }: Answer, mine: Answer): boolean =>
+  !!when && [mine, ...(mine.changedFrom ?? [])].some(known => known.whenLastModifiedInMobile === when);
+
+/**
+ * The answers with the files that others have added to them: they are kept with them, so that whatever becomes of the
+ * reply, they are known when the answer is sent again.
+ */
+export function withOthersFiles(answers: readonly Answer[], theirs: readonly Answer[]): Answer[] {
+  const held = new Map(theirs.map(answer => [rowKeyOfAnswer(answer), answer]));
+  return answers.map(answer => {
+    const other = answer.standing || answer.isFromServer ? undefined : held.get(rowKeyOfAnswer(answer));
+    const files = other?.attachments?.length ? mergeFiles(answer, other) : undefined;
+    return files && files.length !== (answer.attachments?.length ?? 0) ? { ...answer, attachments: files } : answer;
+  });
+}
+
+const signedAs = (mine: Answer, theirs: Answer): Answer => ({
+  ...theirs,
+  ...signatureOf(mine),
+  createdByStaffId: theirs.createdByStaffId || mine.createdByStaffId,
+  isDirty: mine.isDirty,
+});
+
+const signatureOf = ({ lastModifiedByStaffId, staffInitials, staffName }: Answer) => ({
+  lastModifiedByStaffId,
+  staffInitials,
+  staffName,
+});
+
+/** Marks what was changed of an answer on its page, and what the user saw there before. */
+export function withChanges({ answer: former, isDirty }: QuestionAndAnswer, answer: Answer): Answer {
+  const changed = {
+    ...answer,
+    standing: undefined,
+    changedParts: changedPartsOf(former, answer),
+    changedFrom: [versionOf(former)],
+  };
+  return former && isDirty ? withFormerChanges(former, changed) : changed;
+}
+
+/** An answer with the changes that wait already: they have not reached the server, whatever was done with it since. */
+export function withFormerChanges(waiting: Answer | undefined, answer: Answer): Answer {
+  if (!waiting || waiting.standing || waiting.isFromServer) return answer;
+  const since = answer.standing ? [] : answer.changedParts;
+  const { changedFrom, changedParts } = waiting;
+  return {
+    ...answer,
+    standing: undefined,
+    changedParts: changedParts && since && [...new Set([...changedParts, ...since])],
+    changedFrom: changedFrom && withoutDoubles([...changedFrom, versionOf(waiting), ...(answer.changedFrom ?? [])]),
+    attachmentToDelete: mergeRemoved(waiting.attachmentToDelete, answer.attachmentToDelete),
+  };
+}
+
+const withoutDoubles = (versions: AnswerVersion[]) => [
+  ...new Map(versions.map(version => [version.whenLastModifiedInMobile, version])).values(),
+];
+
+const mergeRemoved = (...lists: Answer['attachmentToDelete'][]): Answer['attachmentToDelete'] =>
+  lists.some(list => list?.length)
+    ? [...new Map(lists.flatMap(list => list ?? []).map(file => [file.attachmentId ?? file, file])).values()]
+    : lists.at(-1);
+
+/** An answer that was given again as it was counts as given. */
+export function changedPartsOf(former: Answer | null | undefined, answer: Answer): AnswerPart[] {
+  const hasNewValue =
+    !former ||
+    !hasSameValue(former, answer) ||
+    !isSameText(former.answerText, answer.answerText) ||
+    !former.useSystemTime !== !answer.useSystemTime;
+  const hasNewNote = !isSameText(former?.notes, answer.notes);
+  const hasNewFiles = countChangedFiles(former) !== countChangedFiles(answer);
+  const isGivenAgain = !hasNewNote && !hasNewFiles && !answer.createBulletin;
+  return [...(hasNewValue || isGivenAgain ? ['value' as const] : []), ...(hasNewNote ? ['notes' as const] : [])];
+}
+
+const countChangedFiles = (answer: Answer | null | undefined) =>
+  (answer?.tempAttachments?.length ?? 0) + (answer?.attachmentToDelete?.length ?? 0);
+
+const valueOf = ({
+  answerNumeric,
+  answerText,
+  displayValue,
+  signature,
+  unitName,
+  unitSymbol,
+  useSystemTime,
+}: Answer) => ({ answerNumeric, answerText, displayValue, signature, unitName, unitSymbol, useSystemTime });
+
+type Value = Omit<AnswerVersion, 'additions'>;
+type Moment = Pick<Answer, 'whenLastModifiedInMobile'>;
+
+const idsOf = ({ attachments }: Answer) => (attachments ?? []).flatMap(({ attachmentId }) => attachmentId ?? []);
+
+/** Nothing, where there was no answer. */
+export function versionOf(answer: Answer | null | undefined): AnswerVersion {
+  const actions = answer?.bulletins?.flatMap(({ bulletinId }) => bulletinId ?? []) ?? [];
+  return {
+    answerNumeric: answer?.answerNumeric,
+    answerText: answer?.answerText,
+    answerTypeIdentifier: answer?.answerTypeIdentifier,
+    notes: answer?.notes,
+    signature: answer?.signature,
+    unitName: answer?.unitName,
+    unitSymbol: answer?.unitSymbol,
+    whenLastModifiedInMobile: answer?.whenLastModifiedInMobile,
+    additions: answer ? [...idsOf(answer), ...actions] : [],
+  };
+}
+
+export function hasSameValue(one: Value, other: Value): boolean {
+  return (
+    isSameText(one.answerNumeric, other.answerNumeric) &&
+    isSameText(textOf(one), textOf(other)) &&
+    isSameText(one.signature, other.signature) &&
+    isSameText(one.unitName, other.unitName) &&
+    isSameText(one.unitSymbol, other.unitSymbol)
+  );
+}
+
+/** The server adds readings to a temperature profile while it runs. */
+const textOf = ({ answerText, answerTypeIdentifier }: Value) =>
+  answerText && answerTypeIdentifier === Configuration.TEMP_PROFILE_ANSWER_TYPE
+    ? parsed<TemperatureProfileValue>(answerText, profile => String(profile.profileStartTime))
+    : answerText;
+
+const isSameList = (one: readonly number[], other: readonly number[]) =>
+  String(one.toSorted()) === String(other.toSorted());
+
+type Text = string | number | null | undefined;
+export const isSameText = (one: Text, other: Text) => String(one ?? '') === String(other ?? '');
