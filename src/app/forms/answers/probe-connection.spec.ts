@@ -98,6 +98,11 @@ test('the only probe in reach is connected, read, and after a lost link connecte
   // a broken message
   notify[TEMP_TEST_TEMPERATURE](new DataView(Uint8Array.of(0, 0, 0x20, 0x71).buffer));
   expect(probe.temperature()).toBe(10);
+  // a broken sensor
+  notify[TEMP_TEST_TEMPERATURE](new DataView(Uint8Array.of(0, 0, 0xc0, 0x7f).buffer));
+  expect(probe.temperature()).toBeNull();
+  notify[TEMP_TEST_TEMPERATURE](new DataView(Uint8Array.of(0, 0, 0x20, 0x41).buffer));
+  expect(probe.temperature()).toBe(10);
 
   loseLink();
   await wait(0);

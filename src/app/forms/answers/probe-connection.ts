@@ -162,6 +162,8 @@ export class ProbeConnection {
 
   private receive(event: ProbeEvent): void {
     if (event.type === 'Sensor') {
+      // the sensor has broken: what it last measured is not what it is in now
+      if (!Number.isFinite(event.temperature)) return this.temperature.set(null);
       const isSound = Math.abs(event.temperature) <= HIGHEST_TEMPERATURE;
       if (!isSound || event.temperature === this.temperature()) return;
       this.temperature.set(event.temperature);
