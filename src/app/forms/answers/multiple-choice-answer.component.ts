@@ -60,7 +60,7 @@ export class MultipleChoiceAnswerComponent extends AnswerCommonComponent {
   private readonly appActions = inject(AppActions);
 
   protected readonly canHaveMultiAnswer = this.field.answerType === Configuration.MULTI_CHOICE_MULTI_SELECT_ANSWER_TYPE;
-  /** In the order in which they were chosen. */
+  /** In the order of the question, as the right answer of a quiz is written. */
   protected readonly selectedAnswers = signal(this.storedAnswers());
   protected readonly needsReason = computed(
     () => !!this.field.reasonChoice && this.selectedAnswers()[0] === this.field.reasonChoice,
@@ -105,7 +105,10 @@ export class MultipleChoiceAnswerComponent extends AnswerCommonComponent {
       this.appActions.showAlertMessage(...TOO_MANY_SELECTIONS);
       return;
     } else {
-      this.selectedAnswers.set([...selected, choice]);
+      const { answerChoices } = this.field;
+      this.selectedAnswers.set(
+        [...selected, choice].sort((one, other) => answerChoices.indexOf(one) - answerChoices.indexOf(other)),
+      );
     }
     this.hasChanged.set(true);
   }
