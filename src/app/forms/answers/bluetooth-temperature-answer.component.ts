@@ -67,10 +67,14 @@ export class BluetoothTemperatureAnswerComponent extends AnswerCommonComponent {
     this.question.resourceId,
     this.saved,
   );
-  protected readonly thresholds = new ThresholdCheck(this.question);
   protected readonly bar = temperatureBar(this.question);
 
   protected readonly recordedTemperatures = signal(savedTemperatures(this.saved, this.question.probeRecordingMode));
+  protected readonly thresholds = new ThresholdCheck(
+    this.question,
+    this.field.notes,
+    this.recordedTemperatures().map(({ temperature }) => temperature),
+  );
   private hasNewReading = false;
 
   protected readonly isConnected = computed(() => this.probe.state() === 'Connected');

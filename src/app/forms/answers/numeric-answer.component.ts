@@ -26,7 +26,9 @@ export class NumericAnswerComponent extends AnswerCommonComponent {
 
   protected readonly pinMode = PinModeEnum.numeric;
   protected readonly limits = this.field.question;
-  protected readonly thresholds = new ThresholdCheck(this.limits);
+  protected readonly thresholds = new ThresholdCheck(this.limits, this.field.notes, [
+    Number(this.field.fieldData ?? NaN),
+  ]);
   protected readonly isTyped = !this.limits.showAsSlider && !this.field.readOnly;
   private readonly precision = this.limits.precision ?? 1;
   protected readonly hasRange = isSet(this.limits.lowerLimit) && isSet(this.limits.upperLimit);
@@ -56,7 +58,6 @@ export class NumericAnswerComponent extends AnswerCommonComponent {
   }
 
   protected slide(value: unknown): void {
-    this.thresholds.rearm();
     this.enter(String(value));
   }
 

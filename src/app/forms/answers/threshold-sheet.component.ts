@@ -36,6 +36,9 @@ import type { ThresholdCheck } from './thresholds';
                 <span>{{ message }}</span>
               </p>
             }
+            @if (additions.notes().trim() && !check().isExplainedBy(additions.notes())) {
+              <small>The note so far is about another reading. Please add what was done about this one.</small>
+            }
             <app-add-edit-note
               [notes]="additions.notes()"
               [formTypeId]="field.formTypeId"
@@ -87,6 +90,11 @@ import type { ThresholdCheck } from './thresholds';
       font-weight: 600;
       line-height: 1.35;
       white-space: pre-line;
+    }
+    small {
+      color: var(--app-muted);
+      font-size: 0.9375rem;
+      line-height: 1.35;
     }
     span {
       min-width: 0;

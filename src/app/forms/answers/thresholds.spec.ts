@@ -21,17 +21,16 @@ test('a threshold that is not set is not crossed', () => {
   expect(crossedThresholds([-1e9, 1e9], { lowerWarning: null })).toEqual([]);
 });
 
-test('a note lets a reading pass, but not one that crosses another threshold', () => {
-  const check = new ThresholdCheck(limits);
-  expect(check.holdsBack([6.5])).toBe(true);
-  check.confirm('');
-  expect(check.holdsBack([6.5])).toBe(true);
-  check.confirm('Door stood open');
-  expect(check.isOpen()).toBe(false);
-  expect(check.holdsBack([7])).toBe(false);
-  expect(check.holdsBack([70])).toBe(true);
-  check.confirm('Thrown away');
-  expect(check.holdsBack([70])).toBe(false);
-  check.rearm();
-  expect(check.holdsBack([70])).toBe(true);
+test('a note lets the reading pass for which it was written, and no other', () => {
+  const check = new ThresholdCheck(limits, 'Door stood open', [7.5]);
+  const confirm = (reading: number, note: string) => {
+    if (check.holdsBack([reading])) check.confirm(note);
+    return !check.holdsBack([reading]);
+  };
+  expect(confirm(-2.1, 'Door stood open')).toBe(false);
+  expect(confirm(7.5, 'Door stood open')).toBe(true);
+  expect(confirm(-2.1, '')).toBe(false);
+  expect(confirm(-2.1, 'Door stood open, fan replaced')).toBe(true);
+  expect(confirm(-2.2, 'Door stood open, fan replaced')).toBe(false);
+  expect(check.holdsBack([3])).toBe(false);
 });

@@ -24,25 +24,39 @@ export class ThresholdCheck {
   readonly limits: Partial<Question>;
   readonly isOpen = signal(false);
   readonly crossed = signal<Threshold[]>([]);
-  private explained: Threshold[] = [];
+  /** The readings that lie beyond. */
+  private beyond: readonly number[] = [];
+  /** A note explains those for which it was written, and no others. */
+  private explained: { note: string; readings: readonly number[] };
+  private isConfirmed = false;
 
-  constructor(limits: Partial<Question>) {
+  /** With the note so far, and the readings that were saved with it. */
+  constructor(limits: Partial<Question>, note: string | null | undefined, readings: readonly number[]) {
     this.limits = limits;
+    this.explained = { note: note?.trim() ?? '', readings };
   }
 
   holdsBack(readings: readonly number[]): boolean {
+    this.beyond = readings.filter(reading => crossedThresholds([reading], this.limits).length);
     this.crossed.set(crossedThresholds(readings, this.limits));
-    this.isOpen.set(this.crossed().some(threshold => !this.explained.includes(threshold)));
+    this.isOpen.set(!!this.beyond.length && !(this.isConfirmed && this.areExplained()));
     return this.isOpen();
   }
 
-  confirm(notes: string): void {
-    if (notes) this.explained = [...this.explained, ...this.crossed()];
+  isExplainedBy(note: string): boolean {
+    return !!note.trim() && (note.trim() !== this.explained.note || this.areExplained());
+  }
+
+  confirm(note: string): void {
+    if (this.isExplainedBy(note)) {
+      this.explained = { note: note.trim(), readings: this.beyond };
+      this.isConfirmed = true;
+    }
     this.isOpen.set(false);
   }
 
-  /** What has been said does not hold for the next reading. */
-  rearm(): void {
-    this.explained = [];
+  private areExplained(): boolean {
+    const { readings } = this.explained;
+    return this.beyond.length <= readings.length && this.beyond.every(reading => readings.includes(reading));
   }
 }
