@@ -3,6 +3,7 @@ import { AlertController } from '@ionic/angular/alert-controller';
 import dayjs from 'dayjs';
 import { FormActions } from '../forms/engine/form-actions';
 import { Overlays } from '../services/overlays';
+import { PopUpService } from '../services/pop-up-service';
 import { AppStore } from '../store/app-store';
 
 /** Opens the form that a reminder or a message is about. */
@@ -11,6 +12,7 @@ export class NotifiedForm {
   private readonly alertController = inject(AlertController);
   private readonly formActions = inject(FormActions);
   private readonly overlays = inject(Overlays);
+  private readonly popUpService = inject(PopUpService);
   private readonly store = inject(AppStore);
 
   /** Tells the user first, on the day on which it is due. */
@@ -44,10 +46,11 @@ export class NotifiedForm {
     title: string,
     due?: number,
   ): Promise<void> {
-    const { currentPage, userState } = this.store.getState();
-    const { user } = userState;
+    const { user } = this.store.getState().userState;
+    await this.popUpService.photosHaveCome;
     // whoever fills in a form is asked to finish it first, and keeps what is open over it
-    if (!user || (currentPage !== 'formPage' && !(await this.overlays.closeAll()))) return;
+    const isFillingIn = this.store.getState().currentPage === 'formPage';
+    if (!user || (!isFillingIn && !(await this.overlays.closeAll()))) return;
     if (this.store.getState().userState.user?.userId !== user.userId) return;
     if (formInstanceId) this.formActions.openFormInstanceFromNotification(formInstanceId);
     else this.formActions.openFormFromNotification(formId, timesOfDay, title, due);

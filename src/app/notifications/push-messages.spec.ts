@@ -3,6 +3,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { FormActions } from '../forms/engine/form-actions';
 import { Overlays } from '../services/overlays';
+import { PopUpService } from '../services/pop-up-service';
 import { LoginActions } from '../signin/login-actions';
 import type { Site } from '../sites/site';
 import { SiteActions } from '../sites/site-actions';
@@ -27,6 +28,7 @@ beforeEach(async () => {
       { provide: NavController, useValue: { navigateForward } },
       { provide: NotificationPermission, useValue: { isGranted: async () => true } },
       { provide: Overlays, useValue: { closeAll: async () => true } },
+      { provide: PopUpService, useValue: {} },
     ],
   });
   store = openStore();

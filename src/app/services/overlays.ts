@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Platform } from '@ionic/angular/platform';
+import { PopUpService } from './pop-up-service';
 
 export interface Overlay extends HTMLElement {
   backdropDismiss: boolean;
@@ -42,6 +43,8 @@ async function closeMenu(menu: HTMLIonMenuElement): Promise<void> {
 /** What lies over the pages closes before anything happens to them. */
 @Injectable({ providedIn: 'root' })
 export class Overlays {
+  private readonly popUpService = inject(PopUpService);
+
   constructor() {
     // Ionic closes what a tap beside it closes, and would leave the page under all others
     inject(Platform).backButton.subscribeWithPriority(50, next => {
@@ -55,6 +58,7 @@ export class Overlays {
 
   /** For a page that is to open. False when something stays, and the user with it. */
   async closeAll(): Promise<boolean> {
+    await this.popUpService.photosHaveCome;
     const menu = findMenu();
     if (menu) await closeMenu(menu);
     // a notice can be read over any page

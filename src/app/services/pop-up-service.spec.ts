@@ -93,3 +93,24 @@ it('lets people go on while something takes minutes, unless something else needs
   await service.showLoading('Saving photos...');
   expect([...shown]).toMatchObject([{ backdropDismiss: false }]);
 });
+
+it('keeps the user on the page until their photos have come', async () => {
+  const askForBack = () => {
+    const register = vi.fn();
+    document.dispatchEvent(new CustomEvent('ionBackButton', { detail: { register } }));
+    return register.mock.calls.map(([priority]) => priority);
+  };
+  let arrive = (_: string[]) => {};
+  const photos = service.untilPhotosCome(new Promise<string[]>(resolve => (arrive = resolve)));
+  await vi.advanceTimersByTimeAsync(2000);
+  const hasLeft = vi.fn();
+  void service.photosHaveCome.then(hasLeft);
+  // above the 100 at which Ionic closes an editor
+  expect(askForBack()).toEqual([101]);
+  arrive(['photo']);
+  expect(await photos).toEqual(['photo']);
+  expect(hasLeft).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(hasLeft).toHaveBeenCalledOnce();
+  expect(askForBack()).toEqual([]);
+});

@@ -3,6 +3,7 @@ import { AlertController } from '@ionic/angular/alert-controller';
 import type { ModalOptions, PopoverOptions } from '@ionic/angular/common';
 import { LoadingController } from '@ionic/angular/loading-controller';
 import { ModalController } from '@ionic/angular/modal-controller';
+import { Platform } from '@ionic/angular/platform';
 import { PopoverController } from '@ionic/angular/popover-controller';
 import type { ToastController } from '@ionic/angular/toast-controller';
 import { firstValueFrom, Subject } from 'rxjs';
@@ -26,6 +27,9 @@ const LONGEST_WAIT_MS = 60_000;
 
 /** What is done sooner needs no spinner, which would keep people from it. */
 const SPINNER_DELAY_MS = 300;
+
+/** Before Ionic closes what lies over the page. */
+const BACK_PRIORITY = 101;
 
 /** Most often the phone's owner has refused it to the app. */
 export const CAMERA_PROBLEM: AlertOptions = {
@@ -67,11 +71,14 @@ export class PopUpService {
   private readonly injector = inject(Injector);
   private readonly loadingController = inject(LoadingController);
   private readonly modalController = inject(ModalController);
+  private readonly platform = inject(Platform);
   private readonly popoverController = inject(PopoverController);
 
   private readonly activePopUps = new Map<string, PopUpRecord>();
   private currentLoading: LoadingRecord | null = null;
   private readonly loadingClosed$ = new Subject<void>();
+  /** Settled once photos that were on their way have reached their page: whoever takes the user elsewhere waits for it. */
+  photosHaveCome: Promise<unknown> = Promise.resolve();
 
   /** For sheets that close by their buttons and backdrop, but not when swiped down. */
   static async preventSwipeDismiss(_data: unknown, role?: string): Promise<boolean> {
@@ -123,8 +130,17 @@ export class PopUpService {
    * and whoever saved the page meanwhile would lose them.
    */
   async untilPhotosCome<Photos>(photos: Promise<Photos>): Promise<Photos> {
+    const stay = this.platform.backButton.subscribeWithPriority(BACK_PRIORITY, () => undefined);
     const id = await this.showLoading(null, LONGEST_WAIT_MS);
-    return photos.finally(() => void this.dismiss(id));
+    const arrival = photos.finally(() => {
+      stay.unsubscribe();
+      void this.dismiss(id);
+    });
+    this.photosHaveCome = arrival
+      .catch(() => undefined)
+      .then(() => this.untilLoadingHasClosed())
+      .then(() => new Promise(resolve => setTimeout(resolve)));
+    return arrival;
   }
 
   showAlert(options: AlertOptions, duration = 0): Promise<string> {
