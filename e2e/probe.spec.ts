@@ -27,6 +27,8 @@ test('a probe is found by itself, and its button puts a temperature into the for
   await expect(editor.getByText('Thermapen 12')).toBeVisible();
   await expect(editor.getByRole('status')).toHaveText('76.5°C');
   await probe.evaluate(probe => probe.press());
+  await editor.getByRole('button', { name: 'Close' }).click();
+  await page.getByRole('alertdialog', { name: 'Unsaved Changes' }).getByRole('button', { name: 'No' }).click();
   await editor.getByRole('button', { name: 'Select Food Item' }).click();
   await page.getByRole('button', { name: 'Beef brisket' }).click();
   await editor.getByRole('button', { name: 'Save' }).click();

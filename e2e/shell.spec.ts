@@ -252,6 +252,9 @@ test('what a notification opens closes an editor first, unless the user keeps it
   await expect(question(page, 'Unsaved Changes')).toHaveCount(0);
   await expect(editor).toBeVisible();
   await expect(page).toHaveURL(/site-list$/);
+  // there is nothing to keep in a field that was only looked at
+  await editor.click();
+  await expect(page.getByRole('textbox', { name: 'Name' })).toBeFocused();
   await page.evaluate(() => window.phone.push({ type: 'Escalation', formId: '10014', formName: 'Delivery' }));
   await question(page, 'Delivery').getByRole('button', { name: 'Open Form' }).click();
   await question(page, 'Unsaved Changes').getByRole('button', { name: 'Yes' }).click();

@@ -89,6 +89,7 @@ export class AcmListAnswerComponent extends AnswerCommonComponent {
   protected selectResource(item: Choice): void {
     if (this.checked().has(keyOf(item))) {
       this.selectedArray.update(selected => selected.filter(other => keyOf(other) !== keyOf(item)));
+      this.hasChanged.set(true);
     } else if (this.select(item)) {
       this.searchTerm.set('');
     }
@@ -111,6 +112,7 @@ export class AcmListAnswerComponent extends AnswerCommonComponent {
       return false;
     }
     this.selectedArray.update(selected => [...selected, item]);
+    this.hasChanged.set(true);
     return true;
   }
 

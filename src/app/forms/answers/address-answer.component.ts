@@ -19,7 +19,7 @@ import { AnswerFrameComponent } from './answer-frame.component';
         [editedAddress]="address()"
         [countryCode]="countryCode"
         [readOnly]="field.readOnly"
-        (addressModified)="address.set($event.address)"
+        (addressModified)="address.set($event.address); hasChanged.set(true)"
       />
     </app-answer-frame>
   `,

@@ -17,6 +17,11 @@ export abstract class AnswerCommonComponent {
 
   protected abstract update(): void;
 
+  /** Whether there is something that nobody can enter again with a tap or two. */
+  hasNew(): boolean {
+    return this.additions.hasNew();
+  }
+
   protected dismiss(): void {
     Logger.log(LogLevel.DEBUG, 'answer-common', 'dismiss', 'Dismissing answer popup');
     this.answerValueChangeEvent.emit(undefined);

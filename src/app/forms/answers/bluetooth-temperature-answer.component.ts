@@ -110,6 +110,10 @@ export class BluetoothTemperatureAnswerComponent extends AnswerCommonComponent {
     if (!this.foodItem.isUnknown()) this.open();
   }
 
+  override hasNew(): boolean {
+    return super.hasNew() || this.hasNewReading;
+  }
+
   protected setUpFoodItem(name: string): void {
     this.foodItem.setUp(name);
     this.open();
@@ -141,6 +145,7 @@ export class BluetoothTemperatureAnswerComponent extends AnswerCommonComponent {
     this.recordedTemperatures.update(recorded =>
       recorded.map(entry => (entry === toggled ? { ...entry, isSelected: !entry.isSelected } : entry)),
     );
+    this.hasChanged.set(true);
   }
 
   protected update(): void {
@@ -188,7 +193,9 @@ export class BluetoothTemperatureAnswerComponent extends AnswerCommonComponent {
     const mode = this.question.probeRecordingMode;
     const former = this.recordedTemperatures();
     this.recordedTemperatures.set(addMeasurement(former, measurement, mode, isRunningValue));
-    this.hasNewReading ||= this.recordedTemperatures() !== former;
+    if (this.recordedTemperatures() === former) return;
+    this.hasNewReading = true;
+    this.hasChanged.set(true);
   }
 
   private device(): Pick<ProbeReadingValue, 'model' | 'serialNumber'> {

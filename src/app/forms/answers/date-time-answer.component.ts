@@ -12,7 +12,7 @@ import { AnswerFrameComponent } from './answer-frame.component';
   imports: [AnswerFrameComponent, IonDatetime, OwnWeekDirective],
   template: `
     <app-answer-frame
-      [disableSave]="!!field.fieldData && !hasChanged() && selected().isSame(opening, 'minute')"
+      [disableSave]="!!field.fieldData && !hasChanged()"
       (closeQuestion)="dismiss()"
       (saveChanges)="update()"
     >
@@ -34,7 +34,6 @@ import { AnswerFrameComponent } from './answer-frame.component';
 })
 export class DateTimeAnswerComponent extends AnswerCommonComponent {
   protected readonly maxYear = Configuration.DATE_PICKER_MAX_YEAR;
-  /** What was there, for comparison. */
   protected readonly opening = dayjs(Number(this.field.fieldData) || undefined);
   protected readonly selected = signal(this.opening);
   /** The picker reads the digits and no offset. */
@@ -42,7 +41,9 @@ export class DateTimeAnswerComponent extends AnswerCommonComponent {
 
   protected pick(reported: unknown): void {
     const moment = dayjs(reported as string);
-    if (reported && moment.isValid()) this.selected.set(moment);
+    if (!reported || !moment.isValid()) return;
+    this.selected.set(moment);
+    this.hasChanged.set(true);
   }
 
   protected update(): void {

@@ -49,15 +49,7 @@ export class EditFieldPage implements OnInit {
       ],
       parent: this.injector,
     });
-    const additions = injector.get(AnswerAdditions);
-    // whoever closes an editor gives up its value, but not what they have written or photographed for it; whoever looks
-    // at a message gives up neither
-    this.ownModal.canDismiss = async (result, role) =>
-      !!result ||
-      this.field().readOnly ||
-      (role !== MAKE_WAY && !additions.hasNew()) ||
-      this.unsavedChanges.mayBeLost('This has not been saved yet. Are you sure you want to leave?');
-    this.place().createComponent(editor, {
+    const { instance } = this.place().createComponent(editor, {
       injector,
       bindings: [
         outputBinding<AnswerEditResult | undefined>(
@@ -66,5 +58,12 @@ export class EditFieldPage implements OnInit {
         ),
       ],
     });
+    // whoever closes an editor gives up its value, but not what they have written, measured or photographed; whoever
+    // looks at a message gives up neither
+    this.ownModal.canDismiss = async (result, role) =>
+      !!result ||
+      this.field().readOnly ||
+      !(role === MAKE_WAY ? injector.get(AnswerAdditions).hasChanged() : instance.hasNew()) ||
+      this.unsavedChanges.mayBeLost('This has not been saved yet. Are you sure you want to leave?');
   }
 }

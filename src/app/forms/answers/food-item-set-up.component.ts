@@ -1,5 +1,6 @@
-import { Component, output, signal } from '@angular/core';
+import { Component, inject, output, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
+import { AnswerAdditions } from './answer-additions';
 
 /** Asks for the name of the food where the library has none to choose from. */
 @Component({
@@ -30,10 +31,14 @@ import { IonButton } from '@ionic/angular/ion-button';
   `,
 })
 export class FoodItemSetUpComponent {
+  private readonly additions = inject(AnswerAdditions);
+
   readonly nameGiven = output<string>();
   protected readonly name = signal('');
 
   protected save(): void {
-    if (this.name().trim()) this.nameGiven.emit(this.name().trim());
+    if (!this.name().trim()) return;
+    this.nameGiven.emit(this.name().trim());
+    this.additions.hasChanged.set(true);
   }
 }

@@ -4,6 +4,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import type { Resource } from '../../library/resource';
 import { Modals } from '../../services/modals';
+import { AnswerAdditions } from './answer-additions';
 import type { FoodItem } from './food-item';
 import { PickedItemComponent } from './picked-item.component';
 
@@ -51,6 +52,7 @@ import { PickedItemComponent } from './picked-item.component';
   `,
 })
 export class FoodItemComponent {
+  private readonly additions = inject(AnswerAdditions);
   private readonly alertController = inject(AlertController);
   private readonly modals = inject(Modals);
 
@@ -67,7 +69,9 @@ export class FoodItemComponent {
     const load = async () => (await import('../../ui/item-select-list.component')).ItemSelectListComponent;
     const props = { type: 'maintenance', itemList: this.item().choices()!, title: this.listTitle() };
     const { data } = await this.modals.open<Resource>(this.listTitle(), load, props);
-    if (data) this.item().choose(data);
+    if (!data) return;
+    this.item().choose(data);
+    this.additions.hasChanged.set(true);
   }
 
   protected async add(): Promise<void> {
@@ -80,7 +84,9 @@ export class FoodItemComponent {
         {
           text: 'Ok',
           handler: ({ newName }: { newName: string }) => {
-            if (newName.trim()) this.item().add(newName.trim());
+            if (!newName.trim()) return;
+            this.item().add(newName.trim());
+            this.additions.hasChanged.set(true);
           },
         },
       ],

@@ -118,6 +118,7 @@ export class MaintenanceAnswerComponent extends AnswerCommonComponent {
     this.picked.set(equipment);
     this.equipmentActions.editEquipment(equipment);
     this.typed.set('');
+    this.hasChanged.set(true);
   }
 
   protected type(digit: string): void {
@@ -135,7 +136,9 @@ export class MaintenanceAnswerComponent extends AnswerCommonComponent {
 
   protected pick(reported: unknown): void {
     const date = dayjs(reported as string);
-    if (reported && date.isValid()) this.pickedDate.set(date.hour(12));
+    if (!reported || !date.isValid()) return;
+    this.pickedDate.set(date.hour(12));
+    this.hasChanged.set(true);
   }
 
   protected update(): void {

@@ -53,6 +53,10 @@ import { TextAnswerComponent } from './text-answer.component';
 export class MultilineAnswerComponent extends TextAnswerComponent {
   protected override readonly maxLength = this.field.multiLineTextMaxLength ?? null;
 
+  override hasNew(): boolean {
+    return super.hasNew() || this.text() !== String(this.field.fieldData ?? '');
+  }
+
   protected override update(): void {
     this.save(this.text().trim());
   }

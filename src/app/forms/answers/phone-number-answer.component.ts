@@ -14,7 +14,12 @@ import { AnswerFrameComponent } from './answer-frame.component';
       (closeQuestion)="dismiss()"
       (saveChanges)="update()"
     >
-      <form novalidate (submit)="$event.preventDefault(); phoneNumber() && update()">
+      <!-- the field also reports an input when it has written the number so far -->
+      <form
+        novalidate
+        (input)="$event.isTrusted && hasChanged.set(true)"
+        (submit)="$event.preventDefault(); phoneNumber() && update()"
+      >
         <app-phone-number-input
           [label]="field.questionText"
           [value]="fieldData"

@@ -112,9 +112,12 @@ export class ResourceListAnswerComponent extends AnswerCommonComponent {
 
   protected selectItem(item: Resource): void {
     this.picked.set(this.isSelected(item) ? null : item);
+    this.hasChanged.set(true);
   }
 
   protected search(term: string): void {
+    // a text that finds nothing is an answer
+    if (term !== this.searchTerm()) this.hasChanged.set(true);
     this.searchTerm.set(term);
     this.viewport()?.scrollToIndex(0);
   }

@@ -104,6 +104,7 @@ export class TempProfileAnswerComponent extends AnswerCommonComponent {
     if (!data) return;
     this.sensorId.set(String(data.sensorId));
     this.sensorName.set(data.name);
+    this.hasChanged.set(true);
   }
 
   protected async cancelTemperatureProfile(): Promise<void> {
