@@ -98,6 +98,8 @@ async function work(path: string, query: URLSearchParams, body: unknown): Promis
       return listOf(query, 'periodStartDaily', 'periodEndDaily');
     case '/api/formInstances/detail':
       return structuredClone(formServer.forms.find(form => form.formInstanceId === Number(query.get('id'))) ?? {});
+    case '/api/formInstances/loadHazardBoard':
+      return structuredClone(formServer.forms.find(form => form.siteId === Number(query.get('siteId'))) ?? null);
     default:
       return {};
   }

@@ -5,7 +5,7 @@ import { AttachmentService } from '../services/attachment-service';
 import type { CapturedImage } from '../services/file-service';
 import { Logger, LogLevel } from '../services/logger';
 import { PopUpService } from '../services/pop-up-service';
-import { explainFailure, inTime, LONGEST_SAVE_MS, OneNewRecord, PATIENCE_MS, rebaseList } from '../services/saving';
+import { explainFailure, inTime, LONGEST_SAVE_MS, OneNewRecord, PATIENCE_MS, rebaseRecords } from '../services/saving';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
 import {
@@ -126,9 +126,8 @@ export class EquipmentSaving {
     const current = await replyUnless(signal, current$);
     if (!current) return;
     this.item = current;
-    const known = [...(current.tagItems ?? []), ...(tags.value as Tag[])];
-    const [opened, edited, held] = [tagItems, tags.value as Tag[], current.tagItems].map(tagIdsOf);
-    tags.setValue(rebaseList({ opened, edited, current: held }).map(id => known.find(({ tagId }) => tagId === id)));
+    const edited = tags.value as Tag[];
+    tags.setValue(rebaseRecords({ opened: tagItems, edited, current: current.tagItems }, ({ tagId }) => tagId));
   }
 
   /** What the user has changed on the page, and each custom field that the item has yet to get. */

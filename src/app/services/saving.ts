@@ -164,3 +164,14 @@ export const rebaseList = <Entry>({ opened, edited, current }: Versions<readonly
   ...current.filter(entry => edited.includes(entry) || !opened.includes(entry)),
   ...edited.filter(entry => !opened.includes(entry) && !current.includes(entry)),
 ];
+
+/** The same for records: each is known by its id, whatever else of it has changed. */
+export function rebaseRecords<Entry>(
+  { opened, edited, current }: Versions<readonly Entry[] | null | undefined>,
+  idOf: (entry: Entry) => unknown,
+): Entry[] {
+  const known = new Map([...(edited ?? []), ...(current ?? [])].map(entry => [idOf(entry), entry]));
+  const idsOf = (entries: readonly Entry[] | null | undefined) => (entries ?? []).map(idOf);
+  const ids = rebaseList({ opened: idsOf(opened), edited: idsOf(edited), current: idsOf(current) });
+  return ids.map(id => known.get(id)!);
+}

@@ -24,6 +24,7 @@ import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
 import { editionOf } from '../store/edition';
 import { isSaved } from '../store/record-save';
+import { selectNow } from '../store/select-now';
 import { MenuSheet } from '../ui/menu-sheet';
 import { PageHeadComponent } from '../ui/page-head.component';
 import { PictureModals } from '../ui/picture-modals';
@@ -36,6 +37,7 @@ import {
   HazardDurationLabels,
   hazardLikelihoodRatings,
   HazardUtil,
+  isLive,
   isStandardPpe,
   NO_BOARD,
   splitNames,
@@ -94,6 +96,15 @@ export class AddEditHazardPage {
     const { upperWarning } = this.hazard();
     return upperWarning ? calendarDate(upperWarning) : '';
   });
+  private readonly now = selectNow(this.store);
+  /** Such a hazard is on no board, and nobody could open it again. */
+  protected readonly endProblem = computed(() => {
+    const hazard = this.hazard();
+    if (this.readOnly() || hazard.unitSymbol !== HazardDuration.LiveUntil || isLive(hazard, this.now())) return null;
+    return hazard.upperWarning
+      ? 'This day is over. Choose a later one, or nobody will see the hazard.'
+      : 'Choose the last day, or nobody will see the hazard.';
+  });
   private readonly activityTypes = this.store.selectSignal(({ activityTypes }) => activityTypes ?? []);
   protected readonly hasCategories = computed(() => this.activityTypes().length > 0);
   protected readonly categories = computed(() => splitNames(this.hazard().correctAnswer));
@@ -131,7 +142,7 @@ export class AddEditHazardPage {
   );
   protected readonly disableSave = computed(() => {
     const { answerNumeric, answerText, lowerWarning } = this.hazard();
-    return !answerText || !lowerWarning || !answerNumeric || this.isSaving();
+    return !answerText || !lowerWarning || !answerNumeric || !!this.endProblem() || this.isSaving();
   });
 
   ionViewWillEnter(): void {
@@ -290,6 +301,8 @@ export class AddEditHazardPage {
       state.userState.user?.staffId,
     );
     if (!staff || this.isSaving()) return;
+    // another try makes no second one
+    this.hazard.update(({ sentAs = [], ...hazard }) => ({ ...hazard, sentAs: [...sentAs, hazard.answerText!] }));
     this.hazardActions.hazardAnswerSave(staff, this.hazard());
     if (!(await this.isHazardSaved())) return;
     this.unsavedChanges.set(false);
@@ -304,6 +317,8 @@ export class AddEditHazardPage {
   private hazardToEdit(): Hazard {
     const { globalConstant, hazardState, userState } = this.store.getState();
     const { editedHazard, hazardBoard } = hazardState;
+    // one that was changed before may not have reached the server yet
+    if (editedHazard?.answerId) return { opened: editedHazard, ...editedHazard };
     return (
       editedHazard ??
       HazardUtil.createHazard(userState.user?.staffId, globalConstant?.hazardBoardQuestionId ?? 0, hazardBoard)

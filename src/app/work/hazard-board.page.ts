@@ -66,12 +66,9 @@ export class HazardBoardPage {
     () => this.hazardBoardAnswers().filter(({ answerId }) => !this.acknowledged().has(answerId ?? 0)).length,
   );
 
-  constructor() {
-    this.load();
-  }
-
   ionViewWillEnter(): void {
     this.appActions.setCurrentPage('hazard-board');
+    this.load();
   }
 
   protected load(): void {

@@ -7,7 +7,7 @@ import type { FormInstance } from '../forms/engine/form';
 import { FormSaving } from '../forms/engine/form-saving';
 import { PopUpService } from '../services/pop-up-service';
 import type { AppStore } from '../store/app-store';
-import { calendarDate, type Hazard, HazardUtil } from './hazard';
+import { calendarDate, type Hazard, type HazardBoard, HazardUtil, placeHazards, putHazards } from './hazard';
 import { HazardActions } from './hazard-actions';
 import { HazardEpics } from './hazard-epics';
 
@@ -121,20 +121,49 @@ it('sends the saved hazard alone, and reports only what was kept', async () => {
   ]);
 });
 
-it('leaves others the hazards that they have added, and what they have changed, since the board was loaded', async () => {
-  saveFormInstance.mockImplementation(instance => of(instance));
-  const theirs = [hazard(11, { answerNumeric: 4 }), hazard(12), hazard(13, { createdByStaffId: 5 })];
-  server.reply$ = of({ formInstanceId: 3, formId: 2, answers: theirs });
-  const save = async (opened: Hazard, changes: Partial<Hazard>) => {
-    actions.editHazard(opened);
-    actions.hazardAnswerSave(staff, { ...opened, ...changes });
-    await settled();
-    return saveFormInstance.mock.lastCall![0].answers![0];
-  };
-  const added = HazardUtil.createHazard(4, 1, state().hazardBoard);
-  expect(added.repeatId).toBe(13);
-  expect(await save(added, { answerText: 'Ice' })).toMatchObject({ answerText: 'Ice', repeatId: 14 });
-  expect(await save(hazard(11), { unitName: 'Gloves' })).toMatchObject({ answerNumeric: 4, unitName: 'Gloves' });
+it('leaves others the hazards that they have added, and what they have changed, since the board was loaded', () => {
+  const mine = { createdByStaffId: 4, sentAs: ['Ice', 'Black ice'], answerText: 'Black ice' };
+  const opened = hazard(11, { notes: 'Salt', answerNumeric: 2, attachments: [{ attachmentId: 1 }] });
+  const board = {
+    formInstanceId: 3,
+    whenDeleted: 7,
+    answers: [
+      // three new ones, of which the server has the second after a lost reply
+      hazard(0, { ...mine, repeatId: 13 }),
+      hazard(0, { ...mine, repeatId: 14 }),
+      hazard(0, { ...mine, repeatId: 15 }),
+      { ...opened, opened, notes: 'Salt|Sand', attachments: [{ attachmentId: 1 }, { value: '1.jpeg' }] },
+    ],
+  } as HazardBoard;
+  const theirs = [
+    { ...opened, answerNumeric: 4, attachments: [{ attachmentId: 1 }, { attachmentId: 2 }] },
+    hazard(13, { createdByStaffId: 5, answerText: 'Ice' }),
+    hazard(14, { createdByStaffId: 4, answerText: 'Ice' }),
+    hazard(15, { createdByStaffId: 4, answerText: 'Crane' }),
+  ];
+  const placed = placeHazards(board, { answers: theirs } as HazardBoard);
+  expect(placed.whenDeleted).toBeUndefined();
+  expect(placed.answers).toMatchObject([
+    { answerId: 0, repeatId: 16 },
+    { answerId: 14, repeatId: 14, answerText: 'Black ice' },
+    { answerId: 0, repeatId: 17 },
+    {
+      notes: 'Salt|Sand',
+      answerNumeric: 4,
+      attachments: [{ attachmentId: 1 }, { attachmentId: 2 }, { value: '1.jpeg' }],
+    },
+  ]);
+  // what is kept of that is placed in the same way again
+  expect(placeHazards(placed, { answers: theirs } as HazardBoard).answers).toEqual(placed.answers);
+  // and shows beside them meanwhile
+  expect(putHazards(theirs, board.answers!).map(({ answerText }) => answerText)).toEqual([
+    undefined,
+    'Ice',
+    'Black ice',
+    'Crane',
+    'Black ice',
+    'Black ice',
+  ]);
 });
 
 it('speaks of days as people do', () => {

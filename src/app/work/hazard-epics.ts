@@ -12,7 +12,7 @@ import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
 import { whileSignedIn } from '../store/while-signed-in';
-import { besideOthers, type Hazard, type HazardBoard, HazardDuration, NO_BOARD, readIds } from './hazard';
+import { type Hazard, type HazardBoard, HazardDuration, NO_BOARD, readIds } from './hazard';
 import { HazardActions } from './hazard-actions';
 import { HazardService } from './hazard-service';
 
@@ -73,17 +73,14 @@ export class HazardEpics {
     action$.pipe(
       actionsOfType('HAZARD_ANSWER_SAVE'),
       concatMap(({ staff, hazard }) => {
-        const { editedHazard, hazardBoard } = this.store.getState().hazardState;
+        const { hazardBoard } = this.store.getState().hazardState;
         if (!hazardBoard) {
           this.appActions.showAlertMessage(...NO_BOARD);
           return of(
             this.hazardActions.hazardAnswerSaveError('Sorry we cannot find the Hazard Board form at the moment'),
           );
         }
-        const board = this.prepare(hazardBoard, hazard, staff);
-        return this.hazardService.askForHazards(board.siteId ?? 0).pipe(
-          map(held => board.answers!.map(mine => besideOthers(mine, editedHazard, hazardBoard.answers ?? [], held))),
-          switchMap(answers => this.formSaving.saveFormInstance({ ...board, answers })),
+        return this.formSaving.saveFormInstance(this.prepare(hazardBoard, hazard, staff)).pipe(
           withApiTrace('saveHazard'),
           tap(() => this.tellSaved(hazard)),
           map(saved => this.hazardActions.hazardAnswerSaved(saved as HazardBoard)),

@@ -1,10 +1,9 @@
-import { mergeAnswers } from '../forms/engine/answers';
 import { isSameInstance } from '../forms/engine/instance-identity';
 import { isSame } from '../services/same-list';
 import { combineReducers } from '../store/combine-reducers';
 import { leafReducer } from '../store/leaf-reducer';
 import type { RecordSave } from '../store/record-save';
-import { HazardUtil, type Hazard, type HazardBoard } from './hazard';
+import { type Hazard, type HazardBoard, HazardUtil, putHazards } from './hazard';
 
 export interface HazardState {
   isLoadingData: boolean;
@@ -65,7 +64,7 @@ export const hazardReducer = combineReducers({
 });
 
 const withSaved = (hazardBoard: HazardBoard, { answers }: HazardBoard): HazardBoard =>
-  withoutDeleted({ ...hazardBoard, answers: mergeAnswers(hazardBoard.answers ?? [], answers ?? []) as Hazard[] });
+  withoutDeleted({ ...hazardBoard, answers: putHazards(hazardBoard.answers ?? [], answers ?? []) });
 
 function withoutDeleted(hazardBoard: HazardBoard): HazardBoard {
   return { ...hazardBoard, answers: (hazardBoard.answers ?? []).filter(hazard => !hazard.whenDeleted) };

@@ -1,7 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { concat, from, map, type Observable, of, switchMap, timeout } from 'rxjs';
 import { withServerFiles } from '../forms/engine/answer-files';
-import { mergeAnswers } from '../forms/engine/answers';
 import { findInstance } from '../forms/engine/instance-identity';
 import { NetworkService } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
@@ -11,7 +10,7 @@ import { ServerOrDevice } from '../services/server-or-device';
 import { oneOrNone } from '../services/shape';
 import type { User } from '../signin/user';
 import { AppStore } from '../store/app-store';
-import { type Hazard, type HazardBoard, readIds } from './hazard';
+import { type Hazard, type HazardBoard, putHazards, readIds } from './hazard';
 
 const LIMIT = 20_000;
 
@@ -50,11 +49,6 @@ export class HazardService {
     );
   }
 
-  /** Those that the server has by now; none when it does not say. */
-  askForHazards(siteId: number): Observable<Hazard[]> {
-    return this.askForBoard(siteId).pipe(map(board => board?.answers ?? []));
-  }
-
   acknowledgeHazards(
     { formInstanceId, siteId, siteName, whenCreated }: HazardBoard,
     hazardIds: string,
@@ -64,7 +58,7 @@ export class HazardService {
     const url = `${this.networkService.serverUrl}/api/userAcknowledgement?organisationTimezone=${organisationTimezone}`;
     const userName = `${firstName} ${lastName}`;
     const whenLastUpdated = Date.now();
-    const isDone = (board: HazardBoard | undefined) => {
+    const isDone = (board: HazardBoard | null | undefined) => {
       const held = readIds(board?.acknowledgedAnswerIds);
       return readIds(hazardIds).every(id => held.includes(id));
     };
@@ -83,15 +77,15 @@ export class HazardService {
       );
   }
 
-  /** As the server has it now; undefined when it does not say. */
-  private askForBoard(siteId: number): Observable<HazardBoard | undefined> {
+  /** As the server has it now: undefined for a site without one, and null when it does not say. */
+  askForBoard(siteId: number, limit = PATIENCE_MS): Observable<HazardBoard | null | undefined> {
     return this.serverOrDevice
-      .ask(pathOf(siteId), shape, { limit: PATIENCE_MS, copyAfter: 'any' })
-      .pipe(map(reply => reply?.[0]));
+      .ask(pathOf(siteId), shape, { limit, copyAfter: 'any' })
+      .pipe(map(reply => reply && reply[0]));
   }
 
   private withWaiting(board: HazardBoard): HazardBoard {
     const waiting = findInstance(this.store.getState().offlineState, board)?.answers;
-    return waiting ? { ...board, answers: mergeAnswers(board.answers ?? [], waiting) as Hazard[] } : board;
+    return waiting ? { ...board, answers: putHazards(board.answers ?? [], waiting as Hazard[]) } : board;
   }
 }

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs';
 import type { Answer, FormInstance } from '../forms/engine/form';
-import { rebaseEdits } from '../services/saving';
+import { rebaseEdits, rebaseRecords } from '../services/saving';
+import type { AppState } from '../store/app-state';
 import { Configuration } from '../store/configuration';
 import { ppeImageLookup } from './ppe-images';
 
@@ -13,6 +14,12 @@ export interface HazardBoard extends FormInstance {
   unacknowledgedHazardCount?: number;
 }
 
+export const isHazardBoard = (
+  instance: FormInstance,
+  { globalConstant }: Pick<AppState, 'globalConstant'>,
+): instance is HazardBoard =>
+  !!instance.initialFormId && instance.initialFormId === globalConstant?.hazardBoardInitialFormId;
+
 /**
  * One hazard, an answer to the board's only question. `answerText` describes it, `lowerWarning` rates the consequence
  * and `answerNumeric` the likelihood from 1 to 5; `correctAnswer` holds its categories, `notes` the control measures
@@ -24,6 +31,10 @@ export interface Hazard extends Answer {
   /** Until when a "LiveUntil" hazard is live, in epoch milliseconds. */
   upperWarning?: number | null;
   whenCreated?: number | null;
+  /** Kept by the app: the descriptions under which the server may have a hazard that has no id here. */
+  sentAs?: string[];
+  /** Kept by the app: what an edited one was when its editor opened. */
+  opened?: Hazard;
 }
 
 export const HazardDuration = {
@@ -84,23 +95,55 @@ export class HazardUtil {
 const nextPlace = (hazards: readonly Hazard[]): number =>
   hazards.reduce((free, { repeatId }) => Math.max(free, (repeatId ?? 0) + 1), hazards.length);
 
-/** Leaves others what they did meanwhile: the places of their new hazards, and what they changed of this one. */
-export function besideOthers(
-  hazard: Hazard,
-  opened: Hazard | null,
-  known: readonly Hazard[],
-  held: readonly Hazard[],
-): Hazard {
-  if (hazard.answerId) {
-    const current = held.find(({ answerId }) => answerId === hazard.answerId);
-    return opened && current ? rebaseEdits({ opened, edited: hazard, current }) : hazard;
-  }
-  const isTaken = held.some(
-    // after a lost reply, the server has this very hazard there
-    ({ createdByStaffId, repeatId }) => repeatId === hazard.repeatId && createdByStaffId !== hazard.createdByStaffId,
-  );
-  return isTaken ? { ...hazard, repeatId: Math.max(nextPlace(held), nextPlace(known)) } : hazard;
+/** A board that is to be sent: its hazards beside those that others have placed there, and over what they have changed. */
+export function placeHazards(board: HazardBoard, { answers: held }: HazardBoard): HazardBoard {
+  const hazards = board.answers ?? [];
+  let free = Math.max(nextPlace(held ?? []), nextPlace(hazards));
+  const place = (hazard: Hazard) => {
+    const current = held?.find(other => isSameHazard(other, hazard));
+    if (current && hazard.opened) return besideOthers(hazard, hazard.opened, current);
+    if (current) return { ...hazard, answerId: current.answerId };
+    const isTaken = !hazard.answerId && held?.some(({ repeatId }) => repeatId === hazard.repeatId);
+    return isTaken ? { ...hazard, repeatId: free++ } : hazard;
+  };
+  // earlier versions took a board for deleted that they had not found
+  return { ...board, answers: hazards.map(place), whenDeleted: undefined };
 }
+
+function besideOthers(edited: Hazard, opened: Hazard, current: Hazard): Hazard {
+  const photos = { opened: opened.attachments, edited: edited.attachments, current: current.attachments };
+  return {
+    ...rebaseEdits({ opened, edited, current }),
+    attachments: rebaseRecords(photos, photo => photo.attachmentId ?? photo),
+    opened: current,
+  };
+}
+
+/** The board's hazards with these in their places, or at its end. */
+export function putHazards(held: readonly Hazard[], hazards: readonly Hazard[]): Hazard[] {
+  const all = [...held];
+  for (const hazard of hazards) {
+    const place = all.findIndex(other => isSameHazard(other, hazard));
+    all.splice(place < 0 ? all.length : place, 1, hazard);
+  }
+  return all;
+}
+
+/** Others may have taken the place of one that has no id yet: it is its author's own under a description that was sent. */
+function isSameHazard(one: Hazard, other: Hazard): boolean {
+  if (one.answerId && other.answerId) return one.answerId === other.answerId;
+  const [sent, unsent] = one.answerId ? [one, other] : [other, one];
+  const isOwn =
+    sent.createdByStaffId === unsent.createdByStaffId &&
+    [unsent.answerText, ...(unsent.sentAs ?? [])].includes(sent.answerText);
+  return sent.repeatId === unsent.repeatId && (!sent.answerId || isOwn);
+}
+
+/** As it is sent: the marks are for this device alone. */
+export const withoutHazardMarks = (board: HazardBoard): HazardBoard => ({
+  ...board,
+  answers: board.answers?.map(({ opened: _opened, sentAs: _sentAs, ...hazard }) => hazard),
+});
 
 export const readIds = (ids: string | null | undefined): number[] =>
   (ids ?? '')

@@ -7,6 +7,7 @@ import { keepUnchanged } from '../../services/same-list';
 import { type Known, ServerOrDevice } from '../../services/server-or-device';
 import { listOf, oneOrNone, type Shape } from '../../services/shape';
 import { AppStore } from '../../store/app-store';
+import { isHazardBoard } from '../../work/hazard';
 import { withServerFiles } from './answer-files';
 import { chosenDay, selectedDayNow } from './automatic-answers';
 import type { Answer, Form, FormInstance } from './form';
@@ -402,11 +403,9 @@ export class FormService {
   }
 
   private waiting(belongs: (waiting: FormInstance) => boolean): FormInstance[] {
-    const { globalConstant, offlineState } = this.store.getState();
-    return offlineState.filter(
-      // a hazard board that waits is no form that somebody fills in
-      waiting => (waiting.initialFormId ?? 0) !== globalConstant?.hazardBoardInitialFormId && belongs(waiting),
-    );
+    const state = this.store.getState();
+    // a hazard board that waits is no form that somebody fills in
+    return state.offlineState.filter(waiting => !isHazardBoard(waiting, state) && belongs(waiting));
   }
 }
 

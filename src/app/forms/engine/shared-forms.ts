@@ -4,6 +4,8 @@ import { Logger, LogLevel } from '../../services/logger';
 import { AppStore } from '../../store/app-store';
 import { Configuration } from '../../store/configuration';
 import { replyUnless } from '../../store/while-signed-in';
+import { type HazardBoard, isHazardBoard, placeHazards, withoutHazardMarks } from '../../work/hazard';
+import { HazardService } from '../../work/hazard-service';
 import { withOthersFiles } from './answer-merge';
 import type { Form, FormAndInstance, FormInstance } from './form';
 import { calculateAnsweredQuestions, calculateMandatoryQuestions } from './form-and-instance';
@@ -42,6 +44,7 @@ export interface PlacedForm {
 @Injectable({ providedIn: 'root' })
 export class SharedForms {
   private readonly formService = inject(FormService);
+  private readonly hazardService = inject(HazardService);
   private readonly store = inject(AppStore);
 
   /** Fails where no answer comes: what is sent blind undoes what others did. */
@@ -67,6 +70,7 @@ export class SharedForms {
 
   /** What is to be sent: what was done here, laid over what the server has. */
   merge(instance: FormInstance, record: FormInstance | null, form: Form | null | undefined): MergedForm {
+    if (this.isHazardBoard(instance)) return { instance: withoutHazardMarks(instance) };
     if (!record || !this.isShared(instance, form)) return { instance };
     const { equipmentState, staffState } = this.store.getState();
     const { equipment, equipmentSequences } = equipmentState;
@@ -86,6 +90,8 @@ export class SharedForms {
     form: Form | null | undefined,
     open?: FormAndInstance,
   ): PlacedForm {
+    if (record && this.isHazardBoard(instance))
+      return { instance: placeHazards(instance, record as HazardBoard), moved: [] };
     if (!record || !this.isShared(instance, form)) return { instance, moved: [] };
     const allAnswers = open?.questionsAndAnswers.flatMap(({ answer }) => answer ?? []) ?? instance.answers;
     const moved = form ? this.findMovedRepeats({ ...instance, answers: allAnswers }, record, form) : [];
@@ -102,14 +108,13 @@ export class SharedForms {
     return findMovedRepeats(form, instance.answers ?? [], record.answers ?? [], rows);
   }
 
-  /** A quiz is one person's, a pinned form is sent with all its answers, and a hazard board holds no questions. */
-  isShared({ initialFormId, pinnedInstance }: FormInstance, form: Form | null | undefined): boolean {
-    const { globalConstant } = this.store.getState();
-    return (
-      !pinnedInstance &&
-      form?.formPurpose !== 'Quiz' &&
-      (initialFormId ?? 0) !== globalConstant?.hazardBoardInitialFormId
-    );
+  /** A quiz is one person's, and a pinned form is sent with all its answers. */
+  isShared({ pinnedInstance }: FormInstance, form: Form | null | undefined): boolean {
+    return !pinnedInstance && form?.formPurpose !== 'Quiz';
+  }
+
+  private isHazardBoard(instance: FormInstance): instance is HazardBoard {
+    return isHazardBoard(instance, this.store.getState());
   }
 
   /**
@@ -118,6 +123,7 @@ export class SharedForms {
    */
   private load(instance: FormInstance, limit: number): Observable<FormInstance | DeletedInstance | null | undefined> {
     const { answerDate, formId, formInstanceId, organisationId } = instance;
+    if (this.isHazardBoard(instance)) return this.hazardService.askForBoard(instance.siteId ?? 0, limit);
     if (formInstanceId) return this.formService.loadFormInstanceDetail(formInstanceId, limit);
     const periodStart = String(Number(answerDate) - SECOND);
     const periodEnd = String(Number(answerDate) + SECOND);

@@ -1,9 +1,12 @@
+import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { type AppOnPhone, organisationId, startAppOnPhone } from '../../../testing/app-on-phone';
 import { formServer } from '../../../testing/form-server';
 import { phone } from '../../../testing/phone';
 import type { Form, FormInstance } from '../engine/form';
+import type { GlobalConstant } from '../../services/global-constant';
 import { Logger } from '../../services/logger';
+import { AppActions } from '../../store/app-actions';
 
 vi.mock('@capacitor-community/sqlite', async () => (await import('../../../testing/phone')).sqlitePlugin);
 vi.mock('@capacitor/filesystem', async () => (await import('../../../testing/phone')).filesystemPlugin);
@@ -121,6 +124,22 @@ it('sends a photo that is added while the form is compared with what others did 
   };
   expect(await app.offlineUpload.upload()).toBe(1);
   expect(formServer.photosOf(formServer.forms[0])).toEqual(['gauge', 'hose']);
+});
+
+it('sends hazards beside those of others, also of a board that was taken for deleted, but never blind', async () => {
+  const constants = { hazardBoardInitialFormId: 7 } as GlobalConstant;
+  app.store.dispatch(TestBed.inject(AppActions).globalConstantLoaded(constants, organisationId));
+  const hazard = (answerText: string, createdByStaffId: number, answerId?: number) => ({
+    answers: [{ answerId, questionId: 1, repeatId: 6, answerText, createdByStaffId }],
+  });
+  const board = { formInstanceId: 500, initialFormId: 7, siteId: 3 };
+  formServer.forms = [form(1, { ...board, ...hazard('Crane', 5, 90) })];
+  await app.waitingForms.save(form(1, { ...board, ...hazard('Ice', 4), whenDeleted: 9 }));
+  formServer.outcome = path => (path.endsWith('/loadHazardBoard') ? 'unreachable' : 'answered');
+  expect(await app.offlineUpload.upload()).toBe(0);
+  formServer.outcome = () => 'answered';
+  expect(await app.offlineUpload.upload()).toBe(1);
+  expect(formServer.forms).toMatchObject([{ answers: [{ answerText: 'Crane' }, { answerText: 'Ice', repeatId: 7 }] }]);
 });
 
 it('leaves nothing behind of somebody who signs out meanwhile', async () => {

@@ -5,6 +5,7 @@ import { Logger, LogLevel } from '../../services/logger';
 import { AppActions } from '../../store/app-actions';
 import type { AppState } from '../../store/app-state';
 import { AppStore, type Epic } from '../../store/app-store';
+import { isHazardBoard } from '../../work/hazard';
 
 const SETTLED_AFTER = 7000;
 const FIRST_PAUSE = 60_000;
@@ -18,10 +19,12 @@ export const canUpload = ({ formState, loginState, networkStatus, organisationSt
 const isAtRest = (state: AppState) =>
   canUpload(state) && !state.offlineUploadInProgress && UPLOAD_PAGES.includes(state.currentPage ?? '');
 
-/** Those that somebody has deleted on the server stay, but go nowhere. */
-export const formsToUpload = ({ offlineState, organisationState }: AppState) =>
-  offlineState.filter(
-    ({ organisationId, whenDeleted }) => !whenDeleted && organisationId === organisationState?.organisationId,
+/** Those that somebody has deleted on the server stay, but go nowhere. A site keeps its hazard board. */
+export const formsToUpload = (state: AppState) =>
+  state.offlineState.filter(
+    form =>
+      (!form.whenDeleted || isHazardBoard(form, state)) &&
+      form.organisationId === state.organisationState?.organisationId,
   );
 
 const countToUpload = (state: AppState) => (canUpload(state) ? formsToUpload(state).length : 0);
