@@ -1,4 +1,5 @@
 import { expect, type Page } from '@playwright/test';
+import type { Bulletin } from '../src/app/bulletins/bulletin';
 import type { Task } from '../src/app/tasks/task';
 import { SandboxServer } from './sandbox-server.ts';
 import { test } from './sandbox-test.ts';
@@ -58,4 +59,36 @@ test('what was on its way when the app was closed arrives after the next start, 
   await expect(text).toHaveValue('The old ladder is out of use.');
   await page.getByRole('button', { name: 'Send', exact: true }).click();
   await expect.poll(() => server.saves('/api/bulletins/saveAll')).toHaveLength(1);
+});
+
+test('an action that was said to be done is so, though the app was closed while the server was asked', async ({
+  page,
+  request,
+  addresses,
+}) => {
+  const server = new SandboxServer(request, addresses.kelvo.phone);
+  await page.goto(addresses.kelvo.phone);
+  await new SignInPage(page).signIn('sina.leota@harbourworks.example');
+  const openList = () => page.getByText('To Do List').click();
+  await openList();
+  const row = page.locator('app-action-row', { hasText: 'Fix the handrail' });
+  await row.click();
+  await page.getByLabel('Status:').click();
+  await page.getByText('Done', { exact: true }).click();
+  await page.route('**/api/bulletins?*', () => undefined);
+  const reading = page.waitForRequest('**/api/bulletins?*');
+  await page.locator('app-create-bulletin').getByRole('button', { name: 'Save' }).click();
+  await reading;
+  await expect(row).toContainText('Done | Not saved yet');
+  await page.reload();
+  await openList();
+  await expect(row).toContainText('Done | Not saved yet');
+  await page.unroute('**/api/bulletins?*');
+  await page.reload();
+  const action = async () =>
+    (await server.read<Bulletin[]>('/api/bulletins')).find(({ message }) => message.startsWith('Fix the handrail'));
+  await expect.poll(async () => (await action())?.status).toBe('Done');
+  await openList();
+  await expect(page.getByText("This Week's Tasks")).toBeVisible();
+  await expect(row).toHaveCount(0);
 });

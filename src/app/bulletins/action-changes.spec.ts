@@ -4,6 +4,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { deviceAndServer, openStore, server, settled } from '../../testing/stand-ins';
 import { NetworkService } from '../services/network-service';
 import type { AppStore } from '../store/app-store';
+import { ActionChanges } from './action-changes';
 import type { Bulletin } from './bulletin';
 import { BulletinActions } from './bulletin-actions';
 import { BulletinEpics } from './bulletin-epics';
@@ -49,9 +50,9 @@ it('opens no action again that others have closed meanwhile, and says so', async
 });
 
 it.each([
-  ['the server does not say how it stands', of(null), /has not answered/],
-  ['it is gone', of([]), /not there any more/],
-])('sends nothing and says so where %s', async (_, reply$, reason) => {
+  ['the server does not say how it stands', of(null), /has not answered/, undefined],
+  ['it is gone', of([]), /not there any more/, true],
+])('sends nothing and says so where %s', async (_, reply$, reason, isRefused) => {
   server.replies['/api/bulletins'] = reply$;
   change({ status: 'Done' });
   await settled();
@@ -59,5 +60,20 @@ it.each([
   expect(store.getState().alertMessage).toMatch(reason);
   // also when another one is changed after it
   TestBed.inject(BulletinActions).updateBulletin({ opened: { ...opened, bulletinId: 9 }, edited: opened });
-  expect(store.getState().bulletinState.unsavedActions).toMatchObject([{ edited: { status: 'Done' } }]);
+  const [unsaved] = store.getState().bulletinState.unsavedActions;
+  expect(unsaved.edited.status).toBe('Done');
+  expect(unsaved.isRefused).toBe(isRefused);
+});
+
+const task = { bulletinId: 8, requiresFormOrResourceToBeCompleted: true, opensFormId: 3 };
+
+it.each([
+  ['for whoever has done nothing of it', 'Done', of([task]), 'Form is required to complete this task'],
+  ['not where it is filled in', 'Done', of([{ ...task, formInstanceIsCompleted: true }]), undefined],
+  ['not where the server says nothing', 'Done', of(null), undefined],
+  ['not for another status', 'Blocked', of([task]), undefined],
+] as const)('asks for the form of an action before that is done: %s', async (_, status, reply$, expected) => {
+  server.replies['/api/tasks'] = reply$;
+  const edit = { opened, edited: { ...opened, status } };
+  expect(await TestBed.inject(ActionChanges).findMissingWork(edit)).toBe(expected);
 });

@@ -74,12 +74,13 @@ export class BulletinActions {
     return this.store.dispatch({ type: 'BULLETIN_UPDATE', edit } as const);
   }
 
-  bulletinUpdated(bulletin: Bulletin) {
-    return { type: 'BULLETIN_UPDATED', bulletin } as const;
+  bulletinUpdated(bulletin: Bulletin, edit: ActionEdit) {
+    return { type: 'BULLETIN_UPDATED', bulletin, edit } as const;
   }
 
-  bulletinUpdateError(message: string, edit: ActionEdit) {
-    return { type: 'BULLETIN_UPDATE_ERROR', message, edit } as const;
+  /** Unless it was refused, the server may take the change later. */
+  bulletinUpdateError(message: string, edit: ActionEdit, isRefused = false) {
+    return { type: 'BULLETIN_UPDATE_ERROR', message, edit, isRefused } as const;
   }
 
   updateBulletinStatus(bulletin: Bulletin, newStatus: NonNullable<Bulletin['status']>) {

@@ -1,12 +1,24 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, concatMap, distinctUntilChanged, groupBy, ignoreElements, map, mergeMap, of, tap } from 'rxjs';
+import {
+  catchError,
+  concatMap,
+  distinctUntilChanged,
+  from,
+  groupBy,
+  ignoreElements,
+  map,
+  mergeMap,
+  of,
+  switchMap,
+  tap,
+} from 'rxjs';
 import { OfflineServiceProvider } from '../services/offline-service';
-import { explainFailure } from '../services/saving';
 import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
-import { type ActionEdit, type Bulletin, isClosedAction } from './bulletin';
+import { ActionChanges } from './action-changes';
+import type { ActionEdit, Bulletin } from './bulletin';
 import { BulletinActions } from './bulletin-actions';
 import { localIdOf } from './bulletin-list';
 import { BulletinService } from './bulletin-service';
@@ -14,6 +26,7 @@ import { MessageSending } from './message-sending';
 
 @Injectable({ providedIn: 'root' })
 export class BulletinEpics {
+  private readonly actionChanges = inject(ActionChanges);
   private readonly appActions = inject(AppActions);
   private readonly bulletinActions = inject(BulletinActions);
   private readonly bulletinService = inject(BulletinService);
@@ -72,9 +85,10 @@ export class BulletinEpics {
   readonly updateBulletin: Epic = action$ =>
     action$.pipe(
       actionsOfType('BULLETIN_UPDATE'),
+      map(({ edit }) => ({ edit, kept: this.actionChanges.keep(edit) })),
       // each change of an action rests on what the one before has made of it
       groupBy(({ edit }) => edit.opened.bulletinId),
-      mergeMap(changes => changes.pipe(concatMap(({ edit }) => this.saveAction(edit)))),
+      mergeMap(changes => changes.pipe(concatMap(({ edit, kept }) => this.saveAction(edit, kept)))),
     );
 
   /** Fails in silence: nobody has asked for it. */
@@ -100,29 +114,12 @@ export class BulletinEpics {
       ),
     );
 
-  private saveAction(edit: ActionEdit) {
-    return this.bulletinService.updateBulletin(edit).pipe(
-      map(saved => {
-        if (!saved) throw new Error('the server has not taken it');
-        const { opened, edited } = edit;
-        if (edited.status !== opened.status && edited.status !== saved.status && isClosedAction(saved)) {
-          this.appActions.showToastMessage('Somebody else has closed this action already');
-        }
-        return this.bulletinActions.bulletinUpdated({ ...saved, bulletinLocalId: opened.bulletinLocalId });
-      }),
-      catchError((error: unknown) => {
-        const reason = explainFailure(error, '');
-        const message = `There was an error updating the bulletin${reason && `: ${reason}`}`;
-        this.appActions.showAlertMessage(message);
-        this.loadAnew();
-        return of(this.bulletinActions.bulletinUpdateError(message, edit));
-      }),
+  private saveAction(edit: ActionEdit, kept: Promise<void>) {
+    return from(kept).pipe(
+      switchMap(() => this.actionChanges.save(edit)),
+      catchError((error: unknown) => of(this.actionChanges.fail(edit, error))),
       whileSignedIn(this.store),
     );
-  }
-
-  private loadAnew(): void {
-    this.bulletinActions.loadBulletins(this.store.getState().organisationState?.organisationId ?? 0, 0);
   }
 
   private withLocalIds(bulletins: Bulletin[]): Bulletin[] {

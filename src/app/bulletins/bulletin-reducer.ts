@@ -17,7 +17,7 @@ export interface BulletinState {
   numOfNewBulletin: number;
   /** Those that the server has not taken, as far as is known, for another try. */
   unsentMessages: Bulletin[];
-  /** Changes of actions that the server has not taken, for another try. */
+  /** Changes of actions until the server has taken them, the newest of each. */
   unsavedActions: ActionEdit[];
 }
 
@@ -68,8 +68,13 @@ export const bulletinReducer = combineReducers({
     USER_LOGOUT: () => [],
   }),
   unsavedActions: leafReducer<BulletinState['unsavedActions']>([], {
-    BULLETIN_UPDATE: withoutEdit,
-    BULLETIN_UPDATE_ERROR: (unsaved, { edit }) => [...withoutEdit(unsaved, { edit }), edit],
+    BULLETIN_UPDATE: (unsaved, { edit }) => [...unsaved.filter(held => !isOfSameAction(held, edit)), edit],
+    BULLETIN_UPDATED: (unsaved, { edit }) => without(unsaved, held => held === edit),
+    BULLETIN_UPDATE_ERROR: (unsaved, { edit, isRefused }) =>
+      // the user may have changed it again meanwhile
+      unsaved.some(held => held !== edit && isOfSameAction(held, edit))
+        ? unsaved
+        : [...unsaved.filter(held => held !== edit), isRefused ? { ...edit, isRefused } : edit],
     USER_LOGOUT: () => [],
   }),
 });
@@ -77,10 +82,7 @@ export const bulletinReducer = combineReducers({
 const without = <Item>(list: Item[], isGone: (item: Item) => boolean): Item[] =>
   list.some(isGone) ? list.filter(item => !isGone(item)) : list;
 
-/** The user has just tried again, or given the same action other changes. */
-function withoutEdit(unsaved: ActionEdit[], { edit }: { edit: ActionEdit }): ActionEdit[] {
-  return without(unsaved, ({ opened }) => opened.bulletinId === edit.opened.bulletinId);
-}
+const isOfSameAction = (one: ActionEdit, other: ActionEdit) => one.opened.bulletinId === other.opened.bulletinId;
 
 function withLoaded(bulletins: Bulletins, { bulletin }: { bulletin: Bulletin }): Bulletins {
   return bulletin.bulletinId ? upsert(bulletins, 'bulletinId', bulletin) : [...(bulletins ?? []), bulletin];

@@ -66,7 +66,7 @@ export class BulletinService {
   }
 
   /** Says how a corrective action stands now. What others have made of it meanwhile stays. */
-  updateBulletin({ opened, edited }: ActionEdit): Observable<Bulletin | null> {
+  updateBulletin({ opened, edited }: ActionEdit): Observable<Bulletin> {
     return this.askForBulletins().pipe(
       answered(),
       switchMap(list => {
@@ -115,7 +115,7 @@ export class BulletinService {
   }
 
   /** When only the reply was lost, the server's list shows the change. */
-  private sendAction(bulletin: Bulletin): Observable<Bulletin | null> {
+  private sendAction(bulletin: Bulletin): Observable<Bulletin> {
     const hasChange = (saved: Bulletin) =>
       saved.bulletinId === bulletin.bulletinId &&
       (['status', 'priority', 'closedNote'] as const).every(
@@ -124,6 +124,7 @@ export class BulletinService {
     const find = (list: Bulletin[]) => list.find(hasChange);
     return this.post<Bulletin>('/api/bulletins/update', bulletin).pipe(
       unlessDone(() => this.askForBulletins().pipe(answered(), map(find))),
+      answered(),
     );
   }
 

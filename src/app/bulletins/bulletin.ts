@@ -83,6 +83,8 @@ export interface Bulletin {
 export interface ActionEdit {
   opened: Bulletin;
   edited: Bulletin;
+  /** The server's record stands; the change is there for another try. */
+  isRefused?: boolean;
 }
 
 /** Where a record comes from. */

@@ -13,7 +13,9 @@ import { FormOpening } from '../forms/engine/form-opening';
 import type { Resource } from '../library/resource';
 import { StaffModel } from '../people/staff-model';
 import { ConnectionCheck } from '../services/connection-check';
+import { PopUpService } from '../services/pop-up-service';
 import type { Site } from '../sites/site';
+import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
 import { findBy } from '../store/find-by';
@@ -25,6 +27,7 @@ import { knownTasks } from '../tasks/tasks-reducer';
 import { FormListInputComponent } from '../ui/form-list-input.component';
 import { ModalHeadComponent } from '../ui/modal-head.component';
 import { UnsavedChanges } from '../ui/unsaved-changes';
+import { ActionChanges } from './action-changes';
 import { type Bulletin, BulletinStatuses } from './bulletin';
 import { LinkedResource } from './linked-resource';
 import { OpenFormBehindAction } from './open-form-behind-action';
@@ -54,13 +57,16 @@ const findSite = findBy<Site, 'siteId'>('siteId');
   styleUrls: ['../ui/form-field.scss', './create-bulletin-action.component.scss'],
 })
 export class CreateBulletinActionComponent implements OnInit {
+  private readonly actionChanges = inject(ActionChanges);
   private readonly answerPopup = inject(AnswerPopup);
+  private readonly appActions = inject(AppActions);
   private readonly connectionCheck = inject(ConnectionCheck);
   private readonly formOpening = inject(FormOpening);
   private readonly linkedResource = inject(LinkedResource);
   private readonly openFormBehindAction = inject(OpenFormBehindAction);
   private readonly openTaskWork = inject(OpenTaskWork);
   private readonly ownModal = inject(IonModalToken);
+  private readonly popUpService = inject(PopUpService);
   private readonly store = inject(AppStore);
   private readonly unsavedChanges = inject(UnsavedChanges);
 
@@ -68,8 +74,8 @@ export class CreateBulletinActionComponent implements OnInit {
   /** Known only from its form: nothing can be changed. */
   readonly isDummyAction = input(false);
   readonly showLinkToAttachedFI = input(false);
-  /** With changes that the server has not taken. */
-  readonly isUnsaved = input(false);
+  /** Where it is shown with changes that the server has not taken: without them. */
+  readonly opened = input<Bulletin>();
 
   protected readonly statusOptions = statuses.map(value => ({ value, label: value }));
   protected readonly priorityOptions = Object.values(TaskPriorityEnum).map(value => ({
@@ -83,7 +89,8 @@ export class CreateBulletinActionComponent implements OnInit {
   protected readonly notes = signal('');
   private readonly haveNotesChanged = signal(false);
   private readonly hasFormChanged = signal(false);
-  protected readonly canSave = computed(() => this.haveNotesChanged() || this.hasFormChanged());
+  private readonly isChecking = signal(false);
+  protected readonly canSave = computed(() => !this.isChecking() && (this.haveNotesChanged() || this.hasFormChanged()));
 
   // lists that may arrive after the action was opened
   private readonly availableForms = this.store.selectSignal(state => state.formState.availableForms);
@@ -115,7 +122,7 @@ export class CreateBulletinActionComponent implements OnInit {
   ngOnInit(): void {
     const { closedNote, priority, status } = this.bulletin();
     this.notes.set(closedNote ?? '');
-    this.hasFormChanged.set(this.isUnsaved());
+    this.hasFormChanged.set(!!this.opened());
     this.form.patchValue({ status, priority });
     if (this.isDummyAction()) this.form.disable();
     this.form.valueChanges.subscribe(() => this.hasFormChanged.set(true));
@@ -139,15 +146,31 @@ export class CreateBulletinActionComponent implements OnInit {
     return this.ownModal.dismiss(undefined, 'cancel');
   }
 
-  protected update(): void {
-    if (!this.connectionCheck.isOnline('edit an Action')) return;
+  protected async update(): Promise<void> {
+    if (this.isChecking() || !this.connectionCheck.isOnline('edit an Action')) return;
     const { priority, status } = this.form.getRawValue();
     const change: ActionChange = {
       priority,
       status: status || BulletinStatuses.TODO,
       closedNote: this.notes() || null,
     };
-    void this.ownModal.dismiss(change, 'confirm');
+    const missing = await this.findMissingWork(change);
+    if (missing) this.appActions.showAlertMessage(missing, 'Cannot Complete Task');
+    else await this.ownModal.dismiss(change, 'confirm');
+  }
+
+  /** The change is kept meanwhile: on a slow line, the phone may be in a pocket before the reply. */
+  private async findMissingWork(change: ActionChange): Promise<string | undefined> {
+    const opened = this.opened() ?? this.bulletin();
+    const edit = { opened, edited: { ...opened, ...change } };
+    this.isChecking.set(true);
+    const loadingId = await this.popUpService.showLoading();
+    await this.actionChanges.keep(edit);
+    const missing = await this.actionChanges.findMissingWork(edit);
+    if (missing) await this.actionChanges.forget(edit);
+    await this.popUpService.dismiss(loadingId);
+    this.isChecking.set(false);
+    return missing;
   }
 
   protected async openFI(): Promise<void> {

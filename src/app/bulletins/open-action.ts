@@ -42,7 +42,7 @@ export class OpenAction {
     const { unsavedActions } = this.store.getState().bulletinState;
     const unsaved = unsavedActions.find(({ opened }) => !!action.bulletinId && opened.bulletinId === action.bulletinId);
     const { opened, edited } = unsaved ?? { opened: action, edited: action };
-    const props = { bulletin: edited, isUnsaved: !!unsaved, isDummyAction, showLinkToAttachedFI: true };
+    const props = { bulletin: edited, opened: unsaved?.opened, isDummyAction, showLinkToAttachedFI: true };
     const { data: change } = await this.modals.open<ActionChange>('Corrective Action', load, props);
     if (change) this.bulletinActions.updateBulletin({ opened, edited: { ...opened, ...change } });
   }

@@ -1,9 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
-import type { Bulletin } from '../bulletins/bulletin';
+import type { ActionEdit, Bulletin } from '../bulletins/bulletin';
 import type { UnsentPhoto } from '../equipment/equipment-photos';
 import { AppStore } from '../store/app-store';
 import { workWhileSignedIn } from '../store/while-signed-in';
+import type { TaskChange } from '../tasks/task-changes';
 import type { UnsentTask } from '../tasks/task-saving';
 import { type CapturedImage, fetchBlob, FileService } from './file-service';
 import { Logger, LogLevel } from './logger';
@@ -11,13 +12,15 @@ import { Turns } from './turns';
 
 /** By kind, what a later run of the app needs to go on with a record. */
 export interface UnsentRecords {
+  action: ActionEdit;
   messages: Bulletin[];
   photo: UnsentPhoto;
   task: UnsentTask;
+  taskChange: TaskChange;
 }
 export type UnsentKind = keyof UnsentRecords;
 
-/** A new record that the server may not have, or not with all of its files. */
+/** A new record that the server may not have, or not with all of its files, or the change of one that it has. */
 export interface Parcel<Kind extends UnsentKind = UnsentKind> {
   id: string;
   kind: Kind;
@@ -28,7 +31,7 @@ export interface Parcel<Kind extends UnsentKind = UnsentKind> {
 
 const KEY = 'outbox';
 
-/** Keeps new records on the phone until the server has them, in case the app is closed before. A browser keeps none. */
+/** Keeps new records and changes on the phone until the server has them, in case the app is closed before. A browser keeps none. */
 @Injectable({ providedIn: 'root' })
 export class Outbox {
   private readonly store = inject(AppStore);
@@ -52,11 +55,10 @@ export class Outbox {
     );
   }
 
-  /** Once the server has it, or the user has given it up. */
-  remove(id: string): Promise<void> {
-    return this.change(parcels =>
-      parcels.some(parcel => parcel.id === id) ? parcels.filter(parcel => parcel.id !== id) : parcels,
-    );
+  /** Once the server has it, or the user has given it up; with a record, unless a newer one has taken its place. */
+  remove(id: string, record?: Parcel['record']): Promise<void> {
+    const isGone = (parcel: Parcel) => parcel.id === id && (!record || parcel.record === record);
+    return this.change(parcels => (parcels.some(isGone) ? parcels.filter(parcel => !isGone(parcel)) : parcels));
   }
 
   async isEmpty(): Promise<boolean> {

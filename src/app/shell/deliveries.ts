@@ -1,5 +1,5 @@
 import { inject, Injectable, Injector, type Type } from '@angular/core';
-import { debounceTime, exhaustMap, filter, ignoreElements, switchMap, timer } from 'rxjs';
+import { exhaustMap, filter, ignoreElements, switchMap, timer } from 'rxjs';
 import { canUpload } from '../forms/waiting/upload-times';
 import { Confirmation } from '../services/confirmation';
 import { Logger, LogLevel } from '../services/logger';
@@ -9,22 +9,26 @@ import { replyUnless, workWhileSignedIn } from '../store/while-signed-in';
 
 /** How a room sees to its records. */
 export interface Delivery<Kind extends UnsentKind> {
+  /** Has the app show it as not saved yet, also without a network. It is then tried until the server has spoken. */
+  show?(record: Parcel<Kind>['record']): void;
   /**
    * Looks for the record on the server and gives it what it lacks. False when the server has never had it; fails when
    * that cannot be told now, or something is left to do.
    */
   finish(parcel: Parcel<Kind>, signal: AbortSignal): Promise<boolean>;
-  /** What the server lacks, in the middle of a sentence. */
-  nameOf(record: Parcel<Kind>['record']): string;
+  /** For everything else. What the server lacks, in the middle of a sentence. */
+  nameOf?(record: Parcel<Kind>['record']): string;
   /** In its editor, to be sent or given up: now, or the next time that one opens. */
-  offer(parcel: Parcel<Kind>, isWanted: boolean): Promise<void> | void;
+  offer?(parcel: Parcel<Kind>, isWanted: boolean): Promise<void> | void;
 }
 
 /** Rarely needed, and not by the first page. */
 const rooms: { [Kind in UnsentKind]: () => Promise<Type<Delivery<Kind>>> } = {
+  action: async () => (await import('../bulletins/action-delivery')).ActionDelivery,
   messages: async () => (await import('../bulletins/message-delivery')).MessageDelivery,
   photo: async () => (await import('../equipment/photo-delivery')).PhotoDelivery,
   task: async () => (await import('../tasks/task-delivery')).TaskDelivery,
+  taskChange: async () => (await import('../tasks/task-change-delivery')).TaskChangeDelivery,
 };
 
 /** The lists of the first page go before. */
@@ -32,7 +36,7 @@ const HEAD_START_MS = 3000;
 const PAUSE_MS = 60_000;
 const MOST_TRIES = 3;
 
-/** Sees to the new records that were on their way when the app was closed. */
+/** Sees to what was on its way when the app was closed. */
 @Injectable({ providedIn: 'root' })
 export class Deliveries {
   private readonly confirmation = inject(Confirmation);
@@ -41,25 +45,31 @@ export class Deliveries {
   private readonly store = inject(AppStore);
 
   readonly deliver: Epic = () =>
-    this.store.select(canUpload).pipe(
-      debounceTime(HEAD_START_MS),
-      filter(Boolean),
-      exhaustMap(() => this.deliverAll()),
-      ignoreElements(),
-    );
+    this.store
+      .select(state => !!state.organisationState)
+      .pipe(
+        filter(Boolean),
+        exhaustMap(() => this.deliverAll()),
+        ignoreElements(),
+      );
 
   private async deliverAll(): Promise<void> {
     await workWhileSignedIn(this.store, async signal => {
       let left = await this.outbox.takeLeft();
+      for (const parcel of left) await this.show(parcel);
       for (let attempt = 1; left.length; attempt += 1) {
+        await this.ready(signal, attempt > 1 ? PAUSE_MS : HEAD_START_MS);
         const failed: Parcel[] = [];
         for (const parcel of left) {
           if (!(await this.deliverOne(parcel, attempt === MOST_TRIES, signal))) failed.push(parcel);
         }
         left = failed;
-        if (left.length) await this.ready(signal, PAUSE_MS);
       }
     }).catch(error => Logger.log(LogLevel.WARN, 'deliveries', 'deliverAll', 'given up', error));
+  }
+
+  private async show<Kind extends UnsentKind>({ kind, record }: Parcel<Kind>): Promise<void> {
+    this.injector.get(await rooms[kind]()).show?.(record);
   }
 
   /** False when it is to be tried again. What the server will not take, the user has to decide about. */
@@ -69,9 +79,11 @@ export class Deliveries {
     signal: AbortSignal,
   ): Promise<boolean> {
     const delivery = this.injector.get(await rooms[parcel.kind]());
+    // an earlier try may have come some of the way, or the user has seen to it
+    const left = this.outbox.find(parcel);
+    if (!left) return true;
     try {
-      // an earlier try may have come some of the way
-      if (await delivery.finish(this.outbox.find(parcel)!, signal)) {
+      if (await delivery.finish(left, signal)) {
         await this.outbox.remove(parcel.id);
         return true;
       }
@@ -80,8 +92,10 @@ export class Deliveries {
       Logger.log(LogLevel.ERROR, 'deliveries', 'deliverOne', parcel.kind, error);
       if (!isLastTry) return false;
     }
+    if (!delivery.nameOf || !delivery.offer) return false;
     await this.ready(signal);
-    const unsent = this.outbox.find(parcel)!;
+    const unsent = this.outbox.find(parcel);
+    if (!unsent) return true;
     const message = `We could not send ${delivery.nameOf(unsent.record)} before the app was closed.`;
     const isWanted = await this.confirmation.ask('Not sent', message, 'Open', 'Later');
     signal.throwIfAborted();

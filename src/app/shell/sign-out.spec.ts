@@ -155,7 +155,7 @@ it('asks before a task or message is lost that has not reached the server yet', 
     answers = [answer];
     void signOut.signOut();
     await vi.advanceTimersByTimeAsync(5000);
-    expect(questions.at(-1)).toContain('A task, message or photo');
+    expect(questions.at(-1)).toContain('A change, task, message or photo');
     expect(isSignedIn()).toBe(answer === 'cancel');
   }
 });

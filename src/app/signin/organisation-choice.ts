@@ -60,12 +60,12 @@ export class OrganisationChoice {
     );
   }
 
-  /** The same for new tasks, messages and photos. */
+  /** The same for what waits in the outbox. */
   async mayLoseUnsentRecords(): Promise<boolean> {
     if (await this.outbox.isEmpty()) return true;
     return this.confirmation.ask(
       'Warning',
-      'A task, message or photo from this device has not reached the server yet. If you sign out, it will be lost. Would you like to sign out?',
+      'A change, task, message or photo from this device has not reached the server yet. If you sign out, it will be lost. Would you like to sign out?',
     );
   }
 }

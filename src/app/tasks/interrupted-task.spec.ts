@@ -173,6 +173,7 @@ async function startAgain(fatalStep?: number, userId?: number): Promise<void> {
   TestBed.inject(Deliveries)
     .deliver(EMPTY as never, EMPTY)
     .subscribe();
+  await pass(0);
   await pass(3000);
 }
 

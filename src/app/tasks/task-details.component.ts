@@ -12,7 +12,7 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { ModalController } from '@ionic/angular/modal-controller';
-import { catchError, firstValueFrom, type Observable, of, tap } from 'rxjs';
+import { catchError, firstValueFrom, of, tap } from 'rxjs';
 import { EditNote } from '../forms/answers/edit-note';
 import { AudioService } from '../services/audio-service';
 import { Logger, LogLevel } from '../services/logger';
@@ -36,18 +36,18 @@ import { StatusPillComponent } from '../ui/status-pill.component';
 import { TaskTypeToIconPipe } from '../ui/task-type-to-icon.pipe';
 import { findByStaffId, getTaskAssignees, transformAssignmentsToDisplay } from './assignees';
 import { AssignmentService } from './assignment-service';
-import { findTask, isClosed, type Task, type TaskAssignment, TaskStatusEnum } from './task';
+import { findMissingWork, findTask, isClosed, type Task, type TaskAssignment, TaskStatusEnum } from './task';
 import { TaskAssigneeComponent } from './task-assignee.component';
 import { priorityIcon } from './task-icons';
 import { colourOptions, noneColourOption } from './task-options';
 import { TaskParentDisplayComponent } from './task-parent-display.component';
 import { TaskPriorityLabelPipe } from './task-priority-label.pipe';
 import { TaskAttachmentsComponent } from './task-attachments.component';
+import { type TaskChange, TaskChanges } from './task-changes';
 import { TaskEditors } from './task-editors';
 import { TaskFormResourceComponent } from './task-form-resource.component';
 import { TasksActions } from './tasks-actions';
 import { knownTasks, type UnsavedNote } from './tasks-reducer';
-import { TasksService } from './tasks-service';
 
 const COMPLETION_SOUND = 'taskComplete';
 
@@ -113,8 +113,8 @@ export class TaskDetailsComponent {
   private readonly popUpService = inject(PopUpService);
   private readonly route = inject(ActivatedRoute).snapshot.paramMap;
   private readonly store = inject(AppStore);
+  private readonly taskChanges = inject(TaskChanges);
   private readonly taskEditors = inject(TaskEditors);
-  private readonly taskService = inject(TasksService);
   private readonly tasksActions = inject(TasksActions);
 
   readonly bulletinId = input<number>();
@@ -183,6 +183,8 @@ export class TaskDetailsComponent {
   );
   private readonly unsavedNotes = this.store.selectSignal(state => state.tasksState.unsavedNotes);
   protected readonly unsavedNote = computed(() => this.unsavedNotes()[this.taskId()]);
+  private readonly unsavedStatuses = this.store.selectSignal(state => state.tasksState.unsavedStatuses);
+  protected readonly unsavedStatus = computed(() => this.unsavedStatuses()[this.taskId()]);
   protected readonly notes = computed(() => this.unsavedNote()?.text ?? this.task()?.closedNote);
 
   constructor() {
@@ -254,15 +256,8 @@ export class TaskDetailsComponent {
 
   protected async updateTaskClosedNotes({ text, before }: Pick<UnsavedNote, 'text' | 'before'>): Promise<void> {
     if (this.unsavedNote()?.isSaving) return;
-    const keep = (isSaving: boolean) => this.tasksActions.keepNote(this.taskId(), { text, before, isSaving });
-    keep(true);
-    const noReply = 'Sorry, the notes could not be saved';
-    const failure = 'Sorry, the Task notes could not be saved';
-    const send = (task: Partial<Task>) => this.taskService.changeNote(task, before);
-    const saved = await this.save({ closedNote: text }, noReply, failure, send);
-    if (saved) this.tasksActions.keepNote(this.taskId(), null);
-    // a sign-out has taken it away
-    else if (this.store.getState().tasksState.unsavedNotes[this.taskId()]) keep(false);
+    const change = this.changeOf({ closedNote: text }, before);
+    await this.save(change, 'Sorry, the notes could not be saved', 'Sorry, the Task notes could not be saved');
   }
 
   private async updateTaskStatus(status: TaskStatusEnum): Promise<void> {
@@ -270,7 +265,7 @@ export class TaskDetailsComponent {
     const isCompletion = status === TaskStatusEnum.COMPLETED;
     const missing = isCompletion && findMissingWork(this.task()!);
     if (missing) {
-      this.appActions.showAlertMessage(`${missing} is required to complete this task`, 'Cannot Complete Task');
+      this.appActions.showAlertMessage(missing, 'Cannot Complete Task');
       return;
     }
     const closing = isCompletion && { closedByStaffId: this.actingStaffId(), whenClosed: Date.now() };
@@ -308,31 +303,30 @@ export class TaskDetailsComponent {
   /** False when the task stands as it did, or as others have closed it; the user then knows. */
   private async saveStatus(changes: Partial<Task>, failure: string): Promise<boolean> {
     this.isSaving.set(true);
-    const saved = await this.save(changes, failure, failure, task => this.taskService.changeStatus(task));
+    const change = this.changeOf(changes);
+    const saved = await this.save(change, failure, failure);
+    // the user has read why
+    if (!saved) this.taskChanges.end(change);
     this.isSaving.set(false);
     const isClosedByOthers = !!saved && isClosed(saved) && saved.status !== changes.status;
     if (isClosedByOthers) this.tellClosed();
     return !!saved && !isClosedByOthers;
   }
 
-  /** Null when it was not saved; the user then knows, unless they have signed out since. */
-  private save(
-    changes: Partial<Task>,
-    noReply: string,
-    failure: string,
-    send: (task: Partial<Task>) => Observable<Task | null>,
-  ): Promise<Task | null> {
-    const task: Partial<Task> = {
+  private changeOf(changes: Partial<Task>, noteBefore?: string): TaskChange {
+    const fields = {
       bulletinId: this.taskId(),
       ...changes,
       lastModifiedByUserId: this.store.getState().userState.user?.userId ?? null,
       lastModifiedByStaffId: this.actingStaffId(),
     };
-    const saved$ = send(task).pipe(
-      tap(saved => {
-        if (saved) this.tasksActions.taskSavedOrLoadedDispatch(saved);
-        else this.appActions.showAlertMessage(noReply, 'Error');
-      }),
+    return { name: this.task()?.message ?? '', fields, noteBefore };
+  }
+
+  /** Null when it was not saved; the user then knows, unless they have signed out since. */
+  private save(change: TaskChange, noReply: string, failure: string): Promise<Task | null> {
+    const saved$ = this.taskChanges.save(change).pipe(
+      tap(saved => saved || this.appActions.showAlertMessage(noReply, 'Error')),
       catchError((error: unknown) => {
         Logger.log(LogLevel.ERROR, 'task.details.component', 'save', 'Error saving task:', error);
         this.appActions.showAlertMessage(tellUnsaved(error, failure), 'Error');
@@ -381,12 +375,4 @@ function personOf(
       ? [Configuration.USER_PARENT_TYPE_ID, userId]
       : [Configuration.NO_PARENT_TYPE_ID, 0];
   return { parentTypeId, parentId, parentCategoryName: nobody };
-}
-
-/** Undefined when nothing keeps the task from being completed. */
-function findMissingWork(task: Task): string | undefined {
-  const isDone = task.formInstanceIsCompleted || (task.resourceCompletedDate ?? 0) > 0;
-  if (!task.requiresFormOrResourceToBeCompleted || isDone) return undefined;
-  if (!task.opensFormId === !task.opensResourceId) return 'Form/resource';
-  return task.opensFormId ? 'Form' : 'Resource';
 }

@@ -23,8 +23,10 @@ import type { ListedTask } from './task-list';
         <span class="parent"><row-icon [name]="parentIcon()" />{{ task().parentName }}</span>
       }
       <span class="facts">
-        <span class="due" [class.overdue]="entry().isOverdue">
-          @if (task().whenDue) {
+        <span class="due" [class.overdue]="entry().isOverdue || unsavedStatus()">
+          @if (unsavedStatus()) {
+            Not saved yet
+          } @else if (task().whenDue) {
             <row-icon name="calendar_clock" />{{ task().whenDue | dueDatePipe: now() }}
           } @else if (entry().hasCustomFieldTrigger) {
             <row-icon name="arrow_forward" />
@@ -33,7 +35,7 @@ import type { ListedTask } from './task-list';
             }
           }
         </span>
-        <span class="status">{{ task().status }}</span>
+        <span class="status">{{ status() }}</span>
       </span>
     </button>
   `,
@@ -57,7 +59,8 @@ export class TaskRowComponent {
   protected readonly showsParent = computed(() => this.showLinkingDetails() && !!this.task().parentTypeId);
   protected readonly parentIcon = computed(() => taskParentTypeToIcon(this.task().parentTypeId, this.isKelvo));
   protected readonly priorityIcon = computed(() => priorityIcon(this.task().priority));
-  protected readonly statusClass = computed(
-    () => `status-${(this.task().status ?? '').toLowerCase().replace(/\s+/g, '-')}`,
-  );
+  private readonly unsavedStatuses = this.store.selectSignal(state => state.tasksState.unsavedStatuses);
+  protected readonly unsavedStatus = computed(() => this.unsavedStatuses()[this.task().bulletinId ?? 0]);
+  protected readonly status = computed(() => this.unsavedStatus() ?? this.task().status ?? '');
+  protected readonly statusClass = computed(() => `status-${this.status().toLowerCase().replace(/\s+/g, '-')}`);
 }

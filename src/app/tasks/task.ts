@@ -137,6 +137,15 @@ export type TaskStatusEnum = (typeof TaskStatusEnum)[keyof typeof TaskStatusEnum
 export const isClosed = ({ status }: Task): boolean =>
   status === TaskStatusEnum.COMPLETED || status === TaskStatusEnum.CANCELLED;
 
+/** Why the task cannot be completed yet; undefined when nothing keeps it from that. */
+export function findMissingWork(task: Task): string | undefined {
+  const isDone = task.formInstanceIsCompleted || (task.resourceCompletedDate ?? 0) > 0;
+  if (!task.requiresFormOrResourceToBeCompleted || isDone) return undefined;
+  const asksForOne = !task.opensFormId !== !task.opensResourceId;
+  const work = !asksForOne ? 'Form/resource' : task.opensFormId ? 'Form' : 'Resource';
+  return `${work} is required to complete this task`;
+}
+
 /** The theme paints each in its colour "--ca-" + value. */
 export const TaskMarkerColour = {
   RED: 'marker-red',

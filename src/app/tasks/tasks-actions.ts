@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
-import type { Task } from './task';
+import type { Task, TaskStatusEnum } from './task';
 import { shouldFilterByUserAssignments } from './task-assignment';
 import type { UnsavedNote } from './tasks-reducer';
 
@@ -46,6 +46,11 @@ export class TasksActions {
 
   clearSelection() {
     return { type: 'TASKS_CLEAR_SELECTION' } as const;
+  }
+
+  /** As the user has chosen it; null once the server has it. */
+  keepStatus(taskId: number, status: TaskStatusEnum | null) {
+    return this.store.dispatch({ type: 'TASK_STATUS_KEPT', taskId, status } as const);
   }
 
   /** Null once the server has it. */

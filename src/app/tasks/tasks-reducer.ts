@@ -1,7 +1,7 @@
 import { combineReducers } from '../store/combine-reducers';
 import { leafReducer } from '../store/leaf-reducer';
 import { upsert } from '../store/upsert';
-import { findTask, type Tag, type Task } from './task';
+import { findTask, type Tag, type Task, type TaskStatusEnum } from './task';
 
 /** What the server has not taken stays for another try, also when its page was left. */
 export interface UnsavedNote {
@@ -24,6 +24,8 @@ export interface TasksState {
   lastUpdated: number | null;
   /** By the id of their task. */
   unsavedNotes: Record<number, UnsavedNote | null>;
+  /** The same for how a task stands. */
+  unsavedStatuses: Record<number, TaskStatusEnum | null>;
 }
 
 export const tasksReducer = combineReducers({
@@ -66,6 +68,13 @@ export const tasksReducer = combineReducers({
       // only the reply was lost
       TASK_SAVED_OR_LOADED: (notes, { task: { bulletinId = 0, closedNote } }) =>
         notes[bulletinId]?.text === (closedNote ?? '') ? { ...notes, [bulletinId]: null } : notes,
+      USER_LOGOUT: () => ({}),
+    },
+  ),
+  unsavedStatuses: leafReducer<TasksState['unsavedStatuses']>(
+    {},
+    {
+      TASK_STATUS_KEPT: (statuses, { status, taskId }) => ({ ...statuses, [taskId]: status }),
       USER_LOGOUT: () => ({}),
     },
   ),

@@ -1,6 +1,7 @@
 import { DatePipe, DecimalPipe } from '@angular/common';
-import { Component, computed, input, output } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import dayjs from 'dayjs';
+import { AppStore } from '../store/app-store';
 import type { Task } from '../tasks/task';
 import { RowIconComponent } from '../ui/row-icon.component';
 import { WorkRowComponent } from './work-row.component';
@@ -8,7 +9,7 @@ import { WorkRowComponent } from './work-row.component';
 type ListedAction = Pick<
   Task,
   'message' | 'opensFormId' | 'opensResourceId' | 'taskCreationValue' | 'unitSymbol' | 'whenDue'
-> & { status?: string | null };
+> & { bulletinId?: number | null; status?: string | null };
 
 /** A corrective action or a task. */
 @Component({
@@ -33,7 +34,10 @@ type ListedAction = Pick<
           {{ item.whenDue | date: 'dd MMM' }}
         }
       </span>
-      | {{ item.status }}
+      | {{ status() }}
+      @if (unsavedStatus()) {
+        | <b>Not saved yet</b>
+      }
       @if (item.opensFormId) {
         <row-icon name="description" role="img" aria-hidden="false" aria-label="With a form" />
       }
@@ -47,6 +51,7 @@ type ListedAction = Pick<
       font-size: 1.0625rem;
       vertical-align: -0.2em;
     }
+    b,
     .overdue {
       color: var(--app-mandatory);
       font-weight: 600;
@@ -57,6 +62,8 @@ type ListedAction = Pick<
   `,
 })
 export class ActionRowComponent {
+  private readonly store = inject(AppStore);
+
   readonly action = input.required<ListedAction>();
   readonly itemClicked = output();
 
@@ -64,8 +71,18 @@ export class ActionRowComponent {
     const { taskCreationValue, whenDue } = this.action();
     return !taskCreationValue && !!whenDue && whenDue < dayjs().startOf('day').valueOf();
   });
+  private readonly unsavedActions = this.store.selectSignal(state => state.bulletinState.unsavedActions);
+  private readonly unsavedStatuses = this.store.selectSignal(state => state.tasksState.unsavedStatuses);
+  /** What the user has chosen, until the server has it. */
+  protected readonly unsavedStatus = computed(() => {
+    const { bulletinId } = this.action();
+    const edit = this.unsavedActions().find(({ isRefused, opened }) => !isRefused && opened.bulletinId === bulletinId);
+    return edit?.edited.status ?? this.unsavedStatuses()[bulletinId ?? 0];
+  });
+  protected readonly status = computed(() => this.unsavedStatus() ?? this.action().status);
   protected readonly state = computed(() => {
-    const { status } = this.action();
+    const status = this.status();
+    if (status === 'Done' || status === 'Completed') return 'Complete';
     if (status === 'To Do') return 'To do';
     return status === 'Started' || status === 'In Progress' ? 'Started' : null;
   });
