@@ -6,6 +6,7 @@ import { WaitingForms } from '../forms/waiting/waiting-forms';
 import { FirstLogin } from '../people/first-login';
 import { IdentityService } from '../services/identity-service';
 import { NetworkService } from '../services/network-service';
+import { PopUpService } from '../services/pop-up-service';
 import { Restart } from '../signin/restart';
 import { APP_ENVIRONMENT } from '../store/app-environment';
 import { AppStore } from '../store/app-store';
@@ -33,6 +34,7 @@ it.each([
       { provide: IdentityService, useValue: { user$: new BehaviorSubject({ uid: 'u1' }) } },
       { provide: LocalSettingsService, useValue: settings },
       { provide: NetworkService, useValue: { restoreServer } },
+      { provide: PopUpService, useValue: {} },
       { provide: Restart, useValue: { open: done, confirm: done } },
       { provide: WaitingForms, useValue: { open } },
     ],

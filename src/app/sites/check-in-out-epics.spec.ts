@@ -9,6 +9,7 @@ import { FormService } from '../forms/engine/form-service';
 import { FormsBeingSaved } from '../forms/engine/forms-being-saved';
 import type { ListedPeriod } from '../forms/engine/listed-periods';
 import { WaitingForms } from '../forms/waiting/waiting-forms';
+import { Overlays } from '../services/overlays';
 import { PositionService } from '../services/position-service';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
@@ -71,6 +72,7 @@ beforeEach(() => {
         provide: FormService,
         useValue: { getLatestFormInstancesForForm: getLatest, retrieveCheckInOutFormDetail: retrieveForm },
       },
+      { provide: Overlays, useValue: { closeAll: async () => true } },
       { provide: WaitingForms, useValue: { load: async () => waiting } },
     ],
   });
