@@ -53,7 +53,9 @@ test('a declined permit is corrected, and nobody approves answers or dates that 
   await worker.goBack();
   const unsent = worker.getByRole('alertdialog', { name: 'Not sent for approval' });
   await unsent.getByRole('button', { name: 'Ok' }).click();
-  await worker.getByRole('button', { name: 'Re-Submit' }).click();
+  // the next start says so once more
+  await worker.reload();
+  await unsent.getByRole('button', { name: 'Open' }).click();
   await worker.getByRole('button', { name: 'Save Final' }).click();
   await send.click();
   await worker.locator('workflow-approval-confirmation').getByRole('button', { name: 'Continue' }).click();

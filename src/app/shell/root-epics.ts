@@ -29,6 +29,7 @@ import { OrganisationEpics } from '../signin/organisation-epics';
 import { SiteEpics } from '../sites/site-epics';
 import { TasksEpics } from '../tasks/tasks-epics';
 import { HazardEpics } from '../work/hazard-epics';
+import { UnsentReminder } from '../workflow/unsent-reminder';
 import { WorkflowEpics } from '../workflow/workflow-epics';
 import type { Epic } from '../store/app-store';
 import { combineEpics } from '../store/combine-epics';
@@ -68,6 +69,7 @@ export class RootEpics {
   private readonly deepLinkEpics = inject(DeepLinkEpics);
   private readonly customFieldEpics = inject(CustomFieldEpics);
   private readonly workflowEpics = inject(WorkflowEpics);
+  private readonly unsentReminder = inject(UnsentReminder);
   private readonly afterPause = inject(AfterPause);
   private readonly deliveries = inject(Deliveries);
   private readonly keptMessages = inject(KeptMessages);
@@ -198,6 +200,7 @@ export class RootEpics {
     this.workflowEpics.retrieveAndSelectWorkflowContainer,
     this.workflowEpics.selectWorkflowContainer,
     this.workflowEpics.learnOfUploadedForm,
+    this.unsentReminder.remind,
     this.deepLinkEpics.loadDeepLinkedEntityDetails,
     this.customFieldEpics.loadCustomFields,
     this.afterPause.askForNews,

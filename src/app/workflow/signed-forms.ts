@@ -1,5 +1,6 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { filter, first, firstValueFrom, from, map, mergeMap, timeout, toArray } from 'rxjs';
+import { signedOn } from '../forms/engine/audit-entry';
 import type { FormInstance, Sparse } from '../forms/engine/form';
 import { findInstance, type Identity } from '../forms/engine/instance-identity';
 import { OfflineServiceProvider } from '../services/offline-service';
@@ -20,7 +21,7 @@ const UPLOAD_PATIENCE_MS = 10_000;
 /** A browser sends few requests at a time, and each has its own time limit. */
 const LOOKS_AT_A_TIME = 5;
 
-type SignedForm = Sparse<Pick<FormInstance, 'formInstanceId' | 'isComplete' | 'workflowContainerId'>>;
+export type SignedForm = Sparse<Pick<FormInstance, 'formInstanceId' | 'isComplete' | 'workflowContainerId'>>;
 
 /** What has become of a form since it was signed: it may wait to be approved, or be approved by now. */
 @Injectable({ providedIn: 'root' })
@@ -33,11 +34,11 @@ export class SignedForms {
   /** As the device has known them since an earlier run of the app. */
   private readonly copies = signal<WorkflowContainer[]>([]);
   private readonly loaded = this.store.selectSignal(state => state.workflowContainerState.workflowContainers);
-  private readonly unsent = computed(() => {
+  private readonly known = computed(() => {
     const containers = [...this.copies(), ...(this.loaded() ?? [])];
-    const latest = new Map(containers.map(container => [container.workflowContainerId, container]));
-    return new Set([...latest.values()].flatMap(unsentFormsOf));
+    return new Map(containers.map(container => [container.workflowContainerId, container]));
   });
+  private readonly unsent = computed(() => new Set([...this.known().values()].flatMap(unsentFormsOf)));
 
   /** Whether nobody has been asked to approve it, as far as is known here once the copies have been read. */
   isUnsent({ formInstanceId }: SignedForm): boolean {
@@ -46,6 +47,21 @@ export class SignedForms {
 
   async readCopies(): Promise<void> {
     this.copies.set((await this.offlineService.getWorkflowContainers()) ?? []);
+  }
+
+  /** Also those that were signed here, and of whose workflow the device has learned nothing before the app was closed. */
+  async findUnsent(): Promise<SignedForm[]> {
+    const [held] = await Promise.all([this.offlineService.getInstances(), this.readCopies()]);
+    const { deviceDetails } = this.store.getState();
+    const known = this.known();
+    const isUnheardOf = (form: FormInstance) =>
+      form.isComplete && form.workflowContainerId && !known.has(form.workflowContainerId);
+    return [
+      ...[...known.values()].flatMap(container =>
+        unsentFormsOf(container).map(formInstanceId => ({ ...container, formInstanceId })),
+      ),
+      ...(held ?? []).filter(form => isUnheardOf(form) && signedOn(form) === deviceDetails?.deviceId),
+    ];
   }
 
   /**

@@ -34,3 +34,7 @@ export function readHistory({ saveHistory }: FormInstance): AuditEntry[] {
     return [];
   }
 }
+
+/** The device that sent the form as it was signed last. */
+export const signedOn = (instance: FormInstance): string | undefined =>
+  readHistory(instance).find(({ whenSent }) => whenSent >= (instance.whenLastModifiedInMobile ?? 0))?.deviceId;
