@@ -252,9 +252,10 @@ export class CheckInOutEpics {
     return this.formsBeingSaved.inTurn(visit, () =>
       from(look()).pipe(
         switchMap(([{ distanceMetres }, latest]) => {
+          const record = latest && isSameInstance(latest, visit) ? latest : null;
           // the user has left already, with another device in hand
-          if (latest?.isComplete && isSameInstance(latest, visit)) return of(latest);
-          return this.formSaving.send(this.endVisit(visit, { time, distanceMetres })!, {});
+          if (record?.isComplete) return of(record);
+          return this.formSaving.send(this.endVisit(visit, { time, distanceMetres })!, { record });
         }),
       ),
     );

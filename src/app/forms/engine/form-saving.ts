@@ -47,6 +47,8 @@ export interface SaveTerms {
   longTimeout?: boolean;
   /** Whoever saves so many tells the user what became of them. */
   isOneOfMany?: boolean;
+  /** What the server has of it, where whoever saves has just asked; null when it did not say. */
+  record?: FormInstance | null;
 }
 
 /** It may bring only its new answers. */
@@ -193,6 +195,7 @@ export class FormSaving {
     terms: SaveTerms,
     signal: AbortSignal,
   ): Promise<FormInstance | null> {
+    if (terms.record !== undefined) return terms.record;
     const isInDoubt = this.inDoubt.has(instance.localId);
     const form = terms.form?.form;
     const isToBeRead = this.sharedForms.isShared(instance, form)
