@@ -96,6 +96,12 @@ async function work(path: string, query: URLSearchParams, body: unknown): Promis
       return asSent(body as FormInstance[]).map(save);
     case '/api/formInstances/formInstancesForPeriods':
       return listOf(query, 'periodStartDaily', 'periodEndDaily');
+    case '/api/formInstances/latest': {
+      const pinned = formServer.forms.filter(form => form.initialFormId === Number(query.get('pinned')));
+      return structuredClone(
+        pinned.toSorted((one, other) => other.whenLastModified! - one.whenLastModified!).slice(0, 1),
+      );
+    }
     case '/api/formInstances/detail':
       return structuredClone(formServer.forms.find(form => form.formInstanceId === Number(query.get('id'))) ?? {});
     case '/api/formInstances/loadHazardBoard':

@@ -110,3 +110,18 @@ it('opens what somebody wrote in confidence only with their PIN', async () => {
   await openWork.openSharedForm(scheduled().daily[0], 'daily');
   expect(openedForms()).toHaveLength(1);
 });
+
+it('opens a register as everybody has left it, or the copy that has not gone up yet', async () => {
+  showChecklists();
+  const { mock } = vi.spyOn(TestBed.inject(FormActions), 'openFormAndInstance');
+  const register = { ...instance(30), pinnedInstance: true, siteId: 3 };
+  const newest = { ...register, formInstanceId: 31, answers: [{ questionId: 1, repeatId: 0, answerText: 'Red' }] };
+  server.replies['/api/formInstances/latest'] = of([newest]);
+  await TestBed.inject(OpenWork).openPinnedForm(register);
+  expect(server.requests).toContain('/api/formInstances/latest?siteId=3&pinned=6');
+  expect(mock.lastCall![0].pinnedFormInstance!.answers).toMatchObject([{ answerText: 'Red', answerId: null }]);
+  const waiting = { ...register, formInstanceId: null, localId: 5, isRegisterCopy: true, isSavedOffline: true };
+  TestBed.inject(AppActions).setOfflineData([waiting]);
+  await TestBed.inject(OpenWork).openPinnedForm(register);
+  expect(mock.lastCall![0]).toMatchObject({ formInstanceId: 5, pinnedFormInstance: null });
+});

@@ -6,8 +6,10 @@ import { bulletinsOf } from '../bulletins/bulletin-list';
 import { OpenAction } from '../bulletins/open-action';
 import type { Form, FormAndInstance, FormInstance, ScheduledForms } from '../forms/engine/form';
 import { createPinnedInstance } from '../forms/engine/form-instance-factory';
+import { instanceOf } from '../forms/engine/form-and-instance';
 import { FormOpening } from '../forms/engine/form-opening';
 import { FormService, isDeleted } from '../forms/engine/form-service';
+import { FormsBeingSaved } from '../forms/engine/forms-being-saved';
 import { freeLocalId } from '../forms/engine/instance-identity';
 import { getAnswerDateRange, isDateInRange } from '../forms/engine/scheduled-forms';
 import { OpenSavedForm } from '../forms/screens/open-saved-form';
@@ -20,6 +22,9 @@ import { DateMismatchChoice, MidnightQuestion } from './midnight-question';
 
 /** Whoever waits longer for a reply sees that there is one to come. */
 const PATIENCE = 500;
+
+/** Whoever looks up a register does not wait longer for its newest state. */
+const REGISTER_LIMIT = 3000;
 
 /** What tells the form page which form to open, and with which answers. */
 type Filling = Partial<FormInstance> & Pick<FormInstance, 'formId'>;
@@ -48,6 +53,7 @@ export class OpenWork {
   private readonly bulletinActions = inject(BulletinActions);
   private readonly formOpening = inject(FormOpening);
   private readonly formService = inject(FormService);
+  private readonly formsBeingSaved = inject(FormsBeingSaved);
   private readonly midnightQuestion = inject(MidnightQuestion);
   private readonly openAction = inject(OpenAction);
   private readonly openSavedForm = inject(OpenSavedForm);
@@ -84,13 +90,26 @@ export class OpenWork {
     return this.open(() => this.openSavedForm.open(instance, this.store.getState().currentPage ?? 'home'));
   }
 
-  /** A fresh copy that starts from the latest one. */
+  /** A fresh copy of what everybody has entered by now; one that this device has not sent yet is gone on with. */
   openPinnedForm(pinned: FormInstance): Promise<void> {
-    return this.open(() => {
-      const { formState, offlineState } = this.store.getState();
-      const localId = freeLocalId(formState.formInstances, offlineState);
-      const copy = createPinnedInstance(pinned, this.formService.getAnswerDate(), localId);
-      return this.openForm({ ...pinned, workflowContainerId: null, timesOfDay: null }, copy);
+    return this.open(async () => {
+      const { currentPage, offlineState } = this.store.getState();
+      const waiting = offlineState.find(
+        ({ initialFormId, isRegisterCopy, siteId }) =>
+          isRegisterCopy && initialFormId === pinned.initialFormId && siteId === pinned.siteId,
+      );
+      if (waiting) return this.openForm(waiting);
+      const begun = this.formsBeingSaved.findCopy(pinned);
+      if (begun) return this.openForm({ formId: begun.form.formId }, instanceOf(begun));
+      const newest = (await this.findNewestRegister(pinned)) ?? pinned;
+      const { currentPage: page, formState } = this.store.getState();
+      if (page !== currentPage) return;
+      const copy = createPinnedInstance(
+        newest,
+        this.formService.getAnswerDate(),
+        freeLocalId(formState.formInstances, offlineState),
+      );
+      return this.openForm({ ...newest, workflowContainerId: null, timesOfDay: null }, copy);
     });
   }
 
@@ -153,6 +172,17 @@ export class OpenWork {
     for (const instance of latest) {
       if (isDateInRange(instance, range[`${period}Start`], range[`${period}End`])) this.formService.listNews(instance);
     }
+  }
+
+  /** Nothing while the server does not say. */
+  private async findNewestRegister(pinned: FormInstance): Promise<FormInstance | null | undefined> {
+    if (!this.store.getState().networkStatus) return null;
+    const overlay = setTimeout(() => this.appActions.showLoading(), PATIENCE);
+    const newest$ = this.formService.loadNewestRegister(pinned, REGISTER_LIMIT);
+    const newest = await firstValueFrom(newest$).catch(() => null);
+    clearTimeout(overlay);
+    this.appActions.hideLoading();
+    return newest;
   }
 
   private openWorkflow(

@@ -16,6 +16,7 @@ const SECOND = 1000;
 export function mergeAnswer(mine: Answer, theirs: Answer | undefined): Answer | undefined {
   switch (mine.standing) {
     case 'automatic':
+    case 'copied':
       return theirs ? undefined : mine;
     case 'given':
       if (!theirs) return mine;
@@ -32,8 +33,12 @@ export function mergeAnswer(mine: Answer, theirs: Answer | undefined): Answer | 
 
 /** Whether the value on this device is given up for the server's. */
 export function givesWay(mine: Answer, theirs: Answer): boolean {
-  if (mine.standing === 'automatic' || hasSameValue(mine, theirs)) return false;
-  return !!mine.standing || (isChanged(mine, 'value') && isNews(theirs, mine));
+  if (hasSameValue(mine, theirs)) return false;
+  return (
+    mine.standing === 'given' ||
+    mine.standing === 'shown' ||
+    (!mine.standing && isChanged(mine, 'value') && isNews(theirs, mine))
+  );
 }
 
 /** Whether a colleague has given the server's value, which was not known here when the answer was changed. */

@@ -129,6 +129,7 @@ function mergeHistory(mine: FormInstance, theirs: FormInstance): string {
 /** As it is sent: the marks are for this device alone. */
 export const withoutMarks = ({
   isCompletedByOthers: _isCompleted,
+  isRegisterCopy: _isCopy,
   isSignedHere: _isSigned,
   leftOut: _leftOut,
   notesBefore: _notes,

@@ -158,6 +158,7 @@ export const formReducer = combineReducers({
     EMPTY_PINNED_FORM_LIST: () => [],
     FORM_ANSWER_SAVED: putPinned,
     FORM_DYNAMIC_FORM_SAVED_WITH_AUDIT: putPinned,
+    FORM_UPDATE_FORM_INSTANCE: putPinned,
     USER_LOGOUT: () => [],
   }),
   isFindingPinnedForms: leafReducer<FormState['isFindingPinnedForms']>(false, {

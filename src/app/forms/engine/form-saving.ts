@@ -31,7 +31,7 @@ import type { Answer, FormAndInstance, FormInstance } from './form';
 import { FormActions } from './form-actions';
 import { FormsBeingSaved } from './forms-being-saved';
 import { withoutMarks, type WorkOfOthers } from './form-merge';
-import { withMovedRepeats } from './others-repeats';
+import { type MovedRepeat, withMovedRepeats } from './others-repeats';
 import { askingForMissing, asksForActions } from './requested-actions';
 import { FormGoneError, SharedForms } from './shared-forms';
 
@@ -115,11 +115,8 @@ export class FormSaving {
     const compare = async () => {
       const record = await this.readRecord(instance, terms, signal);
       const placed = this.sharedForms.place(instance, record, sent?.form, sent);
-      if (placed.moved.length) {
-        sent = sent && withMovedRepeats(sent, placed.moved);
-        this.formActions.repeatsMoved(instance, placed.moved);
-        this.formsBeingSaved.change(instance, open => withMovedRepeats(open, placed.moved));
-      }
+      sent = sent && withMovedRepeats(sent, placed.moved);
+      this.move(instance, placed.moved);
       if (placed.instance !== instance) {
         instance = placed.instance;
         await this.formsBeingSaved.keep(instance);
@@ -141,6 +138,9 @@ export class FormSaving {
         record = await compare();
         return this.post(instance, record, terms, signal);
       });
+      // a repeat that was added meanwhile may have the number of a colleague's, which the reply has brought
+      const open = this.formsBeingSaved.find(instance);
+      if (open) this.move(instance, this.sharedForms.place(instance, saved, open.form, open).moved);
       return { ...saved, sent };
     } catch (error) {
       signal.throwIfAborted();
@@ -148,6 +148,12 @@ export class FormSaving {
       if (error instanceof HttpErrorResponse) this.eventService.throwErrorEvent.emit(error);
       return { ...(await this.saveOffline(instance, terms, signal, error)), sent };
     }
+  }
+
+  private move(instance: FormInstance, moved: MovedRepeat[]): void {
+    if (!moved.length) return;
+    this.formActions.repeatsMoved(instance, moved);
+    this.formsBeingSaved.change(instance, open => withMovedRepeats(open, moved));
   }
 
   /** What was done here, laid over what the server has; answers the form as it is there now. */
@@ -199,7 +205,7 @@ export class FormSaving {
     const isInDoubt = this.inDoubt.has(instance.localId);
     const form = terms.form?.form;
     const isToBeRead = this.sharedForms.isShared(instance, form)
-      ? !!instance.formInstanceId || isInDoubt
+      ? !!instance.formInstanceId || !!instance.isRegisterCopy || isInDoubt
       : isInDoubt && asksForActions(instance);
     return isToBeRead ? this.sharedForms.read(instance, form, signal, limitOf(instance, terms) * SECONDS) : null;
   }

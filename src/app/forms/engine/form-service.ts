@@ -354,6 +354,16 @@ export class FormService {
       );
   }
 
+  /** The newest one of a register, whatever waits on this device. Null while there is no news, undefined without any. */
+  loadNewestRegister(
+    { initialFormId, siteId }: FormInstance,
+    limit: number,
+  ): Observable<FormInstance | null | undefined> {
+    return this.ask(`/api/formInstances/latest?siteId=${siteId}&pinned=${initialFormId}`, instances, limit).pipe(
+      map(loaded => loaded && loaded.find(register => register.initialFormId === initialFormId)),
+    );
+  }
+
   /** Whether somebody has done the site's induction; without a value, nobody knows. */
   getLatestSiteInduction(siteId: number): Observable<{ induction: FormInstance | null; isKnown: boolean }> {
     return this.serverOrDevice

@@ -51,34 +51,34 @@ export function markGiven(saved: readonly Answer[], { questionsAndAnswers }: For
 }
 
 /** What goes with the save of a single answer: all that is not saved; of a pinned form everything, each time. */
-export const unsavedAnswers = ({ questionsAndAnswers, isPinnedForm }: FormAndInstance): Answer[] =>
-  questionsAndAnswers.flatMap(row => unsavedAnswer(row, isPinnedForm));
+export const unsavedAnswers = (form: FormAndInstance): Answer[] =>
+  form.questionsAndAnswers.flatMap(row => unsavedAnswer(row, form));
 
-function unsavedAnswer(row: QuestionAndAnswer, isPinnedForm: FormAndInstance['isPinnedForm']): Answer[] {
+function unsavedAnswer(row: QuestionAndAnswer, { isPinnedForm, isRegisterCopy }: FormAndInstance): Answer[] {
   const { answer, isDirty, shouldHide } = row;
   if (!answer || !(isDirty || isPinnedForm)) return [];
   // nobody sees the moment that the app has filled in there
   const isOutOfSight = !isDirty && shouldHide && answer.useSystemTime && !answer.answerId;
-  return isOutOfSight ? [] : [{ ...answer, isDirty: !!isDirty }];
+  if (isOutOfSight) return [];
+  // what was not changed in a copy gives way to the newest register
+  const standing = isRegisterCopy && !isDirty ? (answer.standing ?? 'automatic') : answer.standing;
+  return [{ ...answer, isDirty: !!isDirty, standing }];
 }
 
 /**
  * What goes with a signed save, in the name of who signs it: also what is to be signed, and what the app has answered by
  * itself. Nobody signs for what stands in a closed section.
  */
-export function answersToSign(
-  { questionsAndAnswers, isPinnedForm }: FormAndInstance,
-  staff: Staff | null,
-  author?: Staff,
-): Answer[] {
+export function answersToSign(form: FormAndInstance, staff: Staff | null, author?: Staff): Answer[] {
+  const { questionsAndAnswers, isPinnedForm } = form;
   const sign = (...answers: Answer[]) => signAllAnswers(answers, staff, !!isPinnedForm);
   return splitIntoSections(questionsAndAnswers).flatMap(({ header, questions }) => {
     const isInUse = !header?.repeatId || questions.some(isAnsweredByUser);
     return [...(header ? [header] : []), ...questions].flatMap(row => {
       const { answer, isDirty, isRequireUserSignOff, shouldHide } = row;
       if (!answer) return [];
-      if (shouldHide) return signGivenAnswers(unsavedAnswer(row, isPinnedForm), author, !!isPinnedForm);
-      if (isDirty || isPinnedForm) return sign(...unsavedAnswer(row, isPinnedForm));
+      if (shouldHide) return signGivenAnswers(unsavedAnswer(row, form), author, !!isPinnedForm);
+      if (isDirty || isPinnedForm) return sign(...unsavedAnswer(row, form));
       if (isRequireUserSignOff) return sign({ ...answer, isDirty: false, standing: answer.standing ?? 'shown' });
       return isInUse && isNeverSaved(row) ? sign({ ...answer, isDirty: false, standing: 'automatic' }) : [];
     });

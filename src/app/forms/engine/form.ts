@@ -172,6 +172,8 @@ export interface FormInstance
       pinnedInstance: boolean;
       /** A fresh copy of a pinned instance, not saved yet. */
       isPristinePinnedForm: boolean;
+      /** A copy of a register: what was not changed in it is saved as the newest register has it by then. */
+      isRegisterCopy: boolean;
       isFirstSaving: boolean;
       isAdHoc: boolean;
       isModifiedInOfflineMode: boolean;
@@ -269,8 +271,11 @@ export interface Answer
   repeatId: number;
 }
 
-/** Given on this device, shown as a colleague's that nobody has signed, or filled in by the app and never saved. */
-export type AnswerStanding = 'given' | 'shown' | 'automatic';
+/**
+ * Given on this device, shown as a colleague's that nobody has signed, filled in by the app and never saved, or brought
+ * along by the copy of a register.
+ */
+export type AnswerStanding = 'given' | 'shown' | 'automatic' | 'copied';
 
 /** A value goes with its unit. Files tell for themselves whether they were added or removed. */
 export type AnswerPart = 'value' | 'notes';

@@ -59,6 +59,12 @@ export class FormsBeingSaved {
     return this.entryOf(instance)?.open;
   }
 
+  /** The copy of a register whose entries are still on their way. */
+  findCopy({ initialFormId, siteId }: FormInstance): FormAndInstance | undefined {
+    const copies = [...this.forms].flatMap(({ open }) => (open?.isRegisterCopy ? open : []));
+    return copies.find(copy => copy.initialFormId === initialFormId && (copy.siteId ?? siteId) === siteId);
+  }
+
   /** Runs when the former saves of the form have ended. */
   inTurn<Result>(instance: FormInstance, save: () => Observable<Result>): Observable<Result> {
     return this.queue(this.enter(instance), { of: instance, prepare: () => instance }, save);

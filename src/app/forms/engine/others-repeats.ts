@@ -30,14 +30,18 @@ export function findMovedRepeats(
       .flatMap(from => {
         const ofRepeat = ({ repeatId }: Answer) => repeatId === from;
         const [repeat, theirRepeat] = [own.filter(ofRepeat), others.filter(ofRepeat)];
-        const isSaved = repeat.some(({ answerId }) => answerId);
-        if (isSaved || !theirRepeat.length || theirRepeat.some(answer => isOwn(answer, repeat))) return [];
+        const isKnown = repeat.some(answer => answer.answerId || isFromRegister(answer));
+        if (isKnown || !theirRepeat.length || theirRepeat.some(answer => isOwn(answer, repeat))) return [];
         const to = Math.max(...taken) + 1;
         taken.add(to);
         return { questionIds, from, to };
       });
   });
 }
+
+/** The answers of a fresh copy have no ids yet. */
+const isFromRegister = ({ changedFrom, standing }: Answer) =>
+  standing === 'copied' || !!changedFrom?.[0]?.whenLastModifiedInMobile;
 
 /** After a lost reply the server has this device's own repeat. */
 const isOwn = (theirs: Answer, repeat: readonly Answer[]) =>

@@ -12,7 +12,7 @@ export function repeatQuestion(rows: Rows, question: QuestionAndAnswer): Questio
   const row = rows[place];
   // a second tap would make the same repeat again
   if (!row?.lastRepeat) return [...rows];
-  return rows.toSpliced(place, 1, { ...row, lastRepeat: false }, nextRepeat(row));
+  return rows.toSpliced(place, 1, { ...row, lastRepeat: false }, nextRepeat(row, freeNumber(rows, row)));
 }
 
 export interface SectionRepeat {
@@ -28,12 +28,13 @@ export function repeatSection(rows: Rows, section: QuestionAndAnswer, settings: 
   const header = rows[place];
   if (!header?.lastRepeat) return [...rows];
   const { end } = sectionAround(rows, place);
+  const number = freeNumber(rows, header);
   const copy: QuestionAndAnswer[] = [
-    { ...nextRepeat(header), canBeRepeated: false, canBeDeleted: true },
+    { ...nextRepeat(header, number), canBeRepeated: false, canBeDeleted: true },
     ...rows
       .slice(place + 1, end)
       .filter(({ isFormerItem }) => !isFormerItem)
-      .map(row => withStartingValue(nextRepeat(row), row, settings)),
+      .map(row => withStartingValue(nextRepeat(row, number), row, settings)),
   ];
   return withSectionsShown([
     ...rows.slice(0, place),
@@ -48,10 +49,10 @@ export function repeatSection(rows: Rows, section: QuestionAndAnswer, settings: 
 export function deleteSection(rows: Rows, section: QuestionAndAnswer): QuestionAndAnswer[] {
   const place = findPlace(rows, section);
   if (place < 0) return [...rows];
-  const formerKey = rowKey({ ...section, repeatId: (section.repeatId ?? 0) - 1 });
+  const former = rows.findLastIndex((row, index) => index < place && row.questionId === section.questionId);
   return rows
-    .toSpliced(place, sectionAround(rows, place).end - place)
-    .map(row => (rowKey(row) === formerKey ? { ...row, lastRepeat: true } : row));
+    .map((row, index) => (index === former ? { ...row, lastRepeat: true } : row))
+    .toSpliced(place, sectionAround(rows, place).end - place);
 }
 
 /** The headers of repeats that were added and hold no answer of the user's yet. */
@@ -79,11 +80,15 @@ function findPlace(rows: Rows, row: QuestionAndAnswer): number {
 
 let rowsAdded = 0;
 
-const nextRepeat = (row: QuestionAndAnswer): QuestionAndAnswer => ({
+/** A repeat that gave its number to a colleague's stands before lower ones. */
+const freeNumber = (rows: Rows, { questionId }: QuestionAndAnswer) =>
+  Math.max(...rows.filter(row => row.questionId === questionId).map(({ repeatId }) => repeatId ?? 0)) + 1;
+
+const nextRepeat = (row: QuestionAndAnswer, repeatId: number): QuestionAndAnswer => ({
   ...row,
   isMandatory: row.isMandatory || row.wasLeftOut,
   wasLeftOut: false,
-  repeatId: (row.repeatId ?? 0) + 1,
+  repeatId,
   addedAs: (rowsAdded += 1),
   lastRepeat: true,
   answer: null,

@@ -14,6 +14,7 @@ import { type Count, mergeForm, type MergedForm } from './form-merge';
 import { type DeletedInstance, FormService, isDeleted } from './form-service';
 import { findInstance, isSameInstance } from './instance-identity';
 import { findMovedRepeats, moveAnswers, type MovedRepeat } from './others-repeats';
+import { asRecordOf, withAllAnswers } from './registers';
 import { buildQuestionList, type QuestionListSources, withLeftOut } from './question-list';
 
 /** A server may not keep the milliseconds of a moment. */
@@ -74,6 +75,10 @@ export class SharedForms {
     if (!record || !this.isShared(instance, form)) return { instance };
     const { equipmentState, staffState } = this.store.getState();
     const { equipment, equipmentSequences } = equipmentState;
+    if (instance.isRegisterCopy) {
+      const { instance: changed, others } = mergeForm(instance, record);
+      return { instance: withAllAnswers(changed, record), others };
+    }
     const isComplete = form
       ? countWith(form, { equipment, equipmentSequences, staff: staffState.staffList }, instance.leftOut)
       : undefined;
@@ -108,9 +113,9 @@ export class SharedForms {
     return findMovedRepeats(form, instance.answers ?? [], record.answers ?? [], rows);
   }
 
-  /** A quiz is one person's, and a pinned form is sent with all its answers. */
-  isShared({ pinnedInstance }: FormInstance, form: Form | null | undefined): boolean {
-    return !pinnedInstance && form?.formPurpose !== 'Quiz';
+  /** A quiz is one person's, and an older state of a register is history. */
+  isShared({ isRegisterCopy, pinnedInstance }: FormInstance, form: Form | null | undefined): boolean {
+    return (!pinnedInstance || !!isRegisterCopy) && form?.formPurpose !== 'Quiz';
   }
 
   private isHazardBoard(instance: FormInstance): instance is HazardBoard {
@@ -122,6 +127,11 @@ export class SharedForms {
    * its moment: its id has not come back either.
    */
   private load(instance: FormInstance, limit: number): Observable<FormInstance | DeletedInstance | null | undefined> {
+    if (instance.isRegisterCopy) {
+      return this.formService
+        .loadNewestRegister(instance, limit)
+        .pipe(map(newest => newest && (newest.formId === instance.formId ? asRecordOf(instance, newest) : undefined)));
+    }
     const { answerDate, formId, formInstanceId, organisationId } = instance;
     if (this.isHazardBoard(instance)) return this.hazardService.askForBoard(instance.siteId ?? 0, limit);
     if (formInstanceId) return this.formService.loadFormInstanceDetail(formInstanceId, limit);

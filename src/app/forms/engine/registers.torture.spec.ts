@@ -1,0 +1,288 @@
+import { TestBed } from '@angular/core/testing';
+import { Network } from '@capacitor/network';
+import { firstValueFrom } from 'rxjs';
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { type AppOnPhone, organisationId, startAppOnPhone } from '../../../testing/app-on-phone';
+import { formServer } from '../../../testing/form-server';
+import { phone } from '../../../testing/phone';
+import { randomNumbers } from '../../../testing/random';
+import type { Staff } from '../../people/staff';
+import { Logger } from '../../services/logger';
+import { AppActions } from '../../store/app-actions';
+import { OfflineFormEpics } from '../waiting/offline-form-epics';
+import { DynamicFormEpics } from './dynamic-form-epics';
+import { DynamicFormSavingEpics } from './dynamic-form-saving-epics';
+import { fillAnswer } from './fill-answer';
+import type { Answer, Form, Question, QuestionAndAnswer } from './form';
+import { instanceOf } from './form-and-instance';
+import { createPinnedInstance } from './form-instance-factory';
+import { createNewAnswer } from './form-logic';
+import { FormsBeingSaved } from './forms-being-saved';
+import { freeLocalId } from './instance-identity';
+import { QuestionListEpics } from './question-list-epics';
+
+vi.mock('@capacitor-community/sqlite', async () => (await import('../../../testing/phone')).sqlitePlugin);
+vi.mock('@capacitor/filesystem', async () => (await import('../../../testing/phone')).filesystemPlugin);
+vi.mock('@capacitor/network', () => ({ Network: { addListener: vi.fn(), getStatus: vi.fn() } }));
+vi.mock('../../services/turns', async () => (await import('../../../testing/phone')).turnsUntilDeath);
+
+declare const process: { env: { SEED?: string; ROUNDS?: string } };
+
+const TURNS = 30;
+const SECOND = 1000;
+
+const question = (questionId: number, answerType: string, more: Partial<Question> = {}): Question => ({
+  questionId,
+  sequence: questionId,
+  questionText: `Question ${questionId}`,
+  answerType,
+  answerTypeId: 1,
+  ...more,
+});
+const [WEATHER, SCAFFOLD, NAME, STATE] = [1, 2, 3, 4];
+const form: Form = {
+  formId: 1,
+  initialFormId: 1,
+  name: 'Scaffold register',
+  questions: [
+    question(WEATHER, 'Short Text'),
+    question(SCAFFOLD, 'Section', { allowMultipleAnswers: true }),
+    question(NAME, 'Short Text'),
+    question(STATE, 'Short Text'),
+    question(5, 'Time'),
+  ],
+};
+
+/** Of the weather, or of a scaffold by its name. */
+interface Change {
+  seen: string;
+  given: string[];
+}
+
+interface Person {
+  staff: Staff;
+  app: AppOnPhone;
+  saves: FormsBeingSaved;
+  files: Map<string, string>;
+  isConnected: boolean;
+  /** What has not gone up yet. */
+  changes: Map<string, Change>;
+}
+
+beforeAll(async () => {
+  await Promise.all([
+    import('../../services/camera-util'),
+    import('../../services/file-storage'),
+    import('../waiting/safety-copies'),
+    import('@capacitor-community/sqlite'),
+    phone.reset(),
+  ]);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
+});
+beforeEach(() => void vi.spyOn(Logger, 'log').mockReturnValue());
+
+const firstSeed = Number(process.env.SEED ?? Math.floor(Math.random() * 1_000_000));
+const seeds = Array.from({ length: Number(process.env.ROUNDS ?? 5) }, (_, index) => firstSeed + index);
+
+// to see one again: SEED=<its number> ROUNDS=1 npx vitest run registers.torture
+it.each(seeds)('keeps what two people entered in one register (seed %i)', { timeout: 20_000 }, async seed => {
+  const random = randomNumbers(seed);
+  const chance = (probability: number) => random() < probability;
+  const oneOf = <T>(list: readonly T[]) => list[Math.floor(random() * list.length)];
+  vi.spyOn(Math, 'random').mockImplementation(randomNumbers(seed));
+  vi.clearAllTimers();
+  vi.setSystemTime(new Date('2026-03-02T21:00'));
+  const expected = new Map([
+    ['weather', 'dry'],
+    ['Tower', 'green'],
+  ]);
+  let count = 0;
+  let person: Person;
+
+  const first: Answer[] = [
+    [WEATHER, 0, 'dry'],
+    [NAME, 0, 'Tower'],
+    [STATE, 0, 'green'],
+  ].map(([questionId, repeatId, answerText]) => ({
+    ...{ answerId: Number(questionId), questionId: Number(questionId), repeatId: Number(repeatId) },
+    ...{ answerText: String(answerText), answerTypeIdentifier: 'Short Text', whenLastModifiedInMobile: 1 },
+  }));
+  formServer.reset();
+  const common = { formId: 1, initialFormId: 1, formName: form.name, organisationId, siteId: 3, pinnedInstance: true };
+  formServer.forms = [
+    { ...common, formInstanceId: 9, localId: 7, whenLastModified: 1, isComplete: true, answers: first },
+  ];
+  const latest = () => formServer.forms.toSorted((one, other) => other.whenLastModified! - one.whenLastModified!)[0];
+
+  const newPhone = async () => {
+    await passWhile(phone.reset());
+    const { database, files } = phone;
+    return { database, files };
+  };
+  const phones = [await newPhone(), await newPhone()];
+  const start = async (staffId: number): Promise<Person> => {
+    const { files } = Object.assign(phone, phones[staffId - 1]);
+    const app = await passWhile(
+      startAppOnPhone('wifi', [], () => {
+        const opening = TestBed.inject(DynamicFormEpics);
+        const saving = TestBed.inject(DynamicFormSavingEpics);
+        return [
+          TestBed.inject(OfflineFormEpics).uploadOfflineData,
+          opening.openFormAndInstance,
+          opening.loadFormInstanceForOpeningForm,
+          opening.processFormInstanceForOpeningForm,
+          saving.saveDynamicForm,
+          saving.saveDynamicFormWithAudit,
+          saving.dynamicFormSaved,
+          TestBed.inject(QuestionListEpics).repeatDynamicFormSection,
+        ];
+      }),
+    );
+    const staff = { staffId, initials: `P${staffId}`, firstName: `P${staffId}`, lastName: '' } as Staff;
+    TestBed.inject(AppActions).loadAppName('Kelvo');
+    app.store.getState().userState.user!.staffId = staffId;
+    app.store.getState().staffState.staffList = [staff];
+    app.store.getState().siteState.selectedSite = { siteId: 3, name: 'Yard' } as never;
+    app.store.dispatch(app.formActions.availableFormListLoaded([form]));
+    app.store.dispatch(app.formActions.pinnedFormListLoaded(structuredClone([latest()])));
+    return { staff, app, saves: TestBed.inject(FormsBeingSaved), files, isConnected: true, changes: new Map() };
+  };
+  const people = [await start(1), await start(2)];
+  person = people[0];
+  const isSlow = chance(0.5);
+  let isLossy = false;
+  formServer.outcome = (_, body) => (!person.isConnected ? 'unreachable' : body && isLossy ? 'reply lost' : 'answered');
+  formServer.travel = () => new Promise(resolve => setTimeout(resolve, random() * (isSlow ? 4 : 0.1) * SECOND));
+
+  const open = () => person.app.store.getState().formState.selectedFormAndInstance;
+  const openRegister = async () => {
+    const { app } = person;
+    const { formState, offlineState } = app.store.getState();
+    let [listed] = formState.pinnedFormInstances;
+    if (offlineState.length) return void app.formOpening.open(offlineState[0], { page: null });
+    const begun = person.saves.findCopy(listed);
+    if (begun) return void app.formOpening.open(begun.form, { pinnedFormInstance: instanceOf(begun), page: null });
+    const isStale = !person.isConnected || chance(0.4);
+    if (!isStale) listed = (await passWhile(firstValueFrom(app.formService.loadNewestRegister(listed, 9e3))))!;
+    const copy = createPinnedInstance(listed, String(Date.now()), freeLocalId(formServer.forms, []));
+    void app.formOpening.open({ formId: 1 }, { pinnedFormInstance: copy, page: null });
+  };
+  const give = (row: QuestionAndAnswer, key: string, value: string) => {
+    const { changes } = person;
+    const shown = row.answer?.answerText ?? '';
+    const change = changes.get(key);
+    const isOwn = change?.given.includes(shown);
+    changes.set(key, isOwn ? { ...change!, given: [...change!.given, value] } : { seen: shown, given: [value] });
+    answer(row, value);
+  };
+  const answer = (row: QuestionAndAnswer, value: string) => {
+    const sources = { equipment: [], staff: [] };
+    const filled = fillAnswer(
+      { value, notes: null, attachments: [], attachmentToDelete: [] },
+      createNewAnswer(row),
+      row,
+      sources,
+    );
+    person.app.formActions.saveDynamicForm({ ...row, answer: { ...row.answer, ...filled } });
+  };
+  const nameOf = (rows: readonly QuestionAndAnswer[], repeatId: unknown) =>
+    rows.find(row => row.questionId === NAME && row.repeatId === repeatId)?.answer?.answerText;
+  const change = async () => {
+    const rows = open()?.questionsAndAnswers;
+    if (!rows) return openRegister();
+    const row = oneOf(rows.filter(({ questionId }) => questionId === WEATHER || questionId === STATE));
+    const key = row.questionId === WEATHER ? 'weather' : nameOf(rows, row.repeatId);
+    if (key) give(row, key, `${(count += 1)}`);
+  };
+  const add = async () => {
+    const section = open()?.questionsAndAnswers.findLast(row => row.questionId === SCAFFOLD);
+    if (!section) return openRegister();
+    if (!section.canBeRepeated) return;
+    person.app.formActions.dynamicFormSectionRepeat(section, false);
+    await pass(100);
+    const rows = open()!.questionsAndAnswers;
+    const [name, state] = [NAME, STATE].map(id => rows.findLast(row => row.questionId === id)!);
+    if (name.answer) return;
+    const scaffold = `scaffold ${(count += 1)}`;
+    answer(name, scaffold);
+    await pass(chance(0.5) ? 100 : 20 * SECOND);
+    const shown = open()!.questionsAndAnswers.find(
+      row => row.questionId === STATE && nameOf(open()!.questionsAndAnswers, row.repeatId) === scaffold,
+    );
+    give(shown ?? state, scaffold, `${(count += 1)}`);
+  };
+  const sign = async () => {
+    if (!open() || person.app.store.getState().formState.isSigning) return;
+    person.app.formActions.saveDynamicFormWithAudit(person.staff, true, null, null);
+    while (person.app.store.getState().formState.isSigning) await pass(SECOND);
+    person.app.formActions.unselectFormAndInstance();
+  };
+  const leave = () => void person.app.formActions.unselectFormAndInstance();
+  const setOnline = async (isOnline: boolean) => {
+    await rest();
+    person.isConnected = isOnline;
+    await become(person);
+  };
+  /** Until everything has ended that is under way. */
+  const rest = async () => {
+    isLossy = false;
+    await pass(300 * SECOND);
+    if (!person.isConnected) return;
+    await passWhile(person.app.offlineUpload.upload(undefined, true));
+    await pass(SECOND);
+    expect(person.app.store.getState().offlineState).toEqual([]);
+    for (const [key, { seen, given }] of person.changes) {
+      const held = expected.get(key);
+      if (held === undefined || held === seen || given.includes(held)) expected.set(key, given.at(-1)!);
+    }
+    person.changes.clear();
+  };
+  const expectOnServer = () => {
+    const answers = latest().answers!;
+    const texts = new Map(
+      answers.map(({ answerText, questionId, repeatId }) => [`${questionId}-${repeatId}`, answerText]),
+    );
+    const held = answers.flatMap(({ answerText, questionId, repeatId }) =>
+      questionId === NAME ? [[answerText!, texts.get(`${STATE}-${repeatId}`) ?? ''] as const] : [],
+    );
+    expect(new Map([['weather', texts.get(`${WEATHER}-0`)], ...held])).toEqual(expected);
+    expect(held.length).toBe(expected.size - 1);
+  };
+  const takeTurn = async (next: Person, steps: (() => unknown)[]) => {
+    person = next;
+    isLossy = chance(0.1);
+    await become(person);
+    for (const step of steps) {
+      await step();
+      await pass(chance(0.5) ? random() * 3 * SECOND : 1);
+    }
+    await rest();
+    if (person.isConnected) expectOnServer();
+  };
+  const moves = [change, change, change, add, sign, sign, leave, () => setOnline(chance(0.6))];
+  for (let turn = 0; turn < TURNS; turn += 1) {
+    await takeTurn(
+      oneOf(people),
+      Array.from({ length: 1 + Math.floor(random() * 5) }, () => oneOf(moves)),
+    );
+  }
+  for (const last of people) await takeTurn(last, [leave, () => setOnline(true)]);
+});
+
+const pass = (time: number) => vi.advanceTimersByTimeAsync(time);
+
+async function passWhile<T>(work: Promise<T>): Promise<T> {
+  let isOver = false;
+  void work.finally(() => (isOver = true));
+  while (!isOver) await pass(10);
+  return work;
+}
+
+async function become({ app, files, isConnected }: Person): Promise<void> {
+  phone.files = files;
+  vi.mocked(Network.getStatus).mockResolvedValue({
+    connected: isConnected,
+    connectionType: isConnected ? 'wifi' : 'none',
+  });
+  await app.networkService.isOnline();
+}

@@ -1,0 +1,25 @@
+import { mergeAnswers } from './answers';
+import type { FormInstance } from './form';
+import { rowKeyOfAnswer } from './question-rows';
+
+// Everybody who opens a register fills in a copy of the newest one, which is then the newest itself. So it must bring all
+// that others have entered meanwhile, in copies of their own.
+
+/** The newest register as what the server has of a copy: the copy keeps its own ids, history and note. */
+export function asRecordOf(copy: FormInstance, newest: FormInstance): FormInstance {
+  const own = new Map(copy.answers?.map(answer => [rowKeyOfAnswer(answer), answer]));
+  return {
+    ...copy,
+    isComplete: !copy.isSignedHere && copy.isComplete,
+    answers: newest.answers?.map(answer => {
+      const { answerId, history } = own.get(rowKeyOfAnswer(answer)) ?? {};
+      return { ...answer, answerId, history, standing: 'copied' };
+    }),
+  };
+}
+
+/** The copy goes up whole, each time. */
+export const withAllAnswers = (changed: FormInstance, record: FormInstance): FormInstance => ({
+  ...changed,
+  answers: mergeAnswers(record.answers ?? [], changed.answers ?? []),
+});
