@@ -64,7 +64,7 @@ export const hazardReducer = combineReducers({
 });
 
 const withSaved = (hazardBoard: HazardBoard, { answers }: HazardBoard): HazardBoard =>
-  withoutDeleted({ ...hazardBoard, answers: putHazards(hazardBoard.answers ?? [], answers ?? []) });
+  withoutDeleted({ ...hazardBoard, answers: putHazards(hazardBoard.answers, answers) });
 
 function withoutDeleted(hazardBoard: HazardBoard): HazardBoard {
   return { ...hazardBoard, answers: (hazardBoard.answers ?? []).filter(hazard => !hazard.whenDeleted) };

@@ -86,6 +86,6 @@ export class HazardService {
 
   private withWaiting(board: HazardBoard): HazardBoard {
     const waiting = findInstance(this.store.getState().offlineState, board)?.answers;
-    return waiting ? { ...board, answers: putHazards(board.answers ?? [], waiting as Hazard[]) } : board;
+    return waiting ? { ...board, answers: putHazards(board.answers, waiting as Hazard[]) } : board;
   }
 }

@@ -120,9 +120,9 @@ function besideOthers(edited: Hazard, opened: Hazard, current: Hazard): Hazard {
 }
 
 /** The board's hazards with these in their places, or at its end. */
-export function putHazards(held: readonly Hazard[], hazards: readonly Hazard[]): Hazard[] {
-  const all = [...held];
-  for (const hazard of hazards) {
+export function putHazards(held: HazardBoard['answers'], hazards: HazardBoard['answers']): Hazard[] {
+  const all = [...(held ?? [])];
+  for (const hazard of hazards ?? []) {
     const place = all.findIndex(other => isSameHazard(other, hazard));
     all.splice(place < 0 ? all.length : place, 1, hazard);
   }

@@ -134,12 +134,15 @@ it('sends hazards beside those of others, also of a board that was taken for del
   });
   const board = { formInstanceId: 500, initialFormId: 7, siteId: 3 };
   formServer.forms = [form(1, { ...board, ...hazard('Crane', 5, 90) })];
-  await app.waitingForms.save(form(1, { ...board, ...hazard('Ice', 4), whenDeleted: 9 }));
+  await app.waitingForms.save(form(1, { ...board, ...hazard('Ice', 4) }));
+  await app.waitingForms.save(form(1, { ...board, ...hazard('Crane lift', 5, 90), whenDeleted: 9 }));
   formServer.outcome = path => (path.endsWith('/loadHazardBoard') ? 'unreachable' : 'answered');
   expect(await app.offlineUpload.upload()).toBe(0);
   formServer.outcome = () => 'answered';
   expect(await app.offlineUpload.upload()).toBe(1);
-  expect(formServer.forms).toMatchObject([{ answers: [{ answerText: 'Crane' }, { answerText: 'Ice', repeatId: 7 }] }]);
+  expect(formServer.forms).toMatchObject([
+    { answers: [{ answerText: 'Crane lift' }, { answerText: 'Ice', repeatId: 7 }] },
+  ]);
 });
 
 it('leaves nothing behind of somebody who signs out meanwhile', async () => {

@@ -12,6 +12,7 @@ import { AppStore } from '../../store/app-store';
 import { FormInstanceTable, type WaitingForm } from './form-instance-table';
 import { Logger, LogLevel } from '../../services/logger';
 import { Turns } from '../../services/turns';
+import { type HazardBoard, isHazardBoard, putHazards } from '../../work/hazard';
 
 /** What an earlier run of the app has not sent of a form. */
 interface InterruptedSave {
@@ -193,7 +194,11 @@ export class WaitingForms {
 
   /** The form with what is new of it in a save, also after a former one. Marks the answers that were not changed here. */
   private withAllAnswers(instance: FormInstance, open?: FormAndInstance, former?: FormInstance): FormInstance {
-    const loaded = findInstance(this.store.getState().formState.formInstances, instance);
+    const state = this.store.getState();
+    if (isHazardBoard(instance, state)) {
+      return { ...instance, answers: putHazards((former as HazardBoard | undefined)?.answers, instance.answers) };
+    }
+    const loaded = findInstance(state.formState.formInstances, instance);
     // the list is empty while a site's forms load
     const known = loaded?.answers ?? (open ? savedAnswersOf(open) : []);
     const unchanged = known.map(answer => ({ ...answer, isFromServer: !!answer.answerId }));
