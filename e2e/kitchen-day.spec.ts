@@ -145,3 +145,42 @@ test('two people close the kitchen together, and the checklist stays done', asyn
   await expect(marco.getByRole('button', { name: 'Closing checks Complete' })).toBeVisible();
   await others.close();
 });
+
+test('a checklist that gets a new version in its week is finished once, also without a network', async ({
+  page,
+  browser,
+  request,
+  addresses,
+}) => {
+  const server = new SandboxServer(request, addresses.ostrel.phone);
+  const others = await browser.newContext();
+  const [tevita, marco] = [page, await others.newPage()];
+  const openWeek = async (person: Page, day: number, name: string) => {
+    await person.clock.install({ time: new Date(`2026-06-${day}T09:40:00+12:00`) });
+    await person.goto(addresses.ostrel.phone);
+    await new SignInPage(person).signIn(`${name}@fernandember.example`, demoPasswords.ostrel);
+    await person.getByRole('button', { name: 'This Week' }).click();
+  };
+  const schedule = (person: Page, status: string) =>
+    person.locator('app-checklist').getByRole('button', { name: `Cleaning schedule ${status}` });
+  await openWeek(tevita, 10, 'tevita.moala');
+  await schedule(tevita, 'To do').click();
+  await tick(tevita, 'Extraction hood');
+  await sign(tevita, 'Cleaning schedule', 'Save Draft');
+
+  await server.addVersion('Cleaning schedule');
+  await openWeek(marco, 11, 'marco.bianchi');
+  await expect(schedule(marco, 'Started')).toBeVisible();
+  await untilStored(marco, 'formerForms');
+  await marco.evaluate(() => window.phone.network('none'));
+  await schedule(marco, 'Started').click();
+  await tick(marco, 'Behind the cookline', 'Inside the ice machine');
+  await sign(marco, 'Cleaning schedule', 'Save Final', 'Marco Bianchi', '1002');
+  await marco.evaluate(() => window.phone.network('wifi'));
+  await expect(marco.getByText('1 form(s) have been uploaded to the server.')).toBeVisible();
+
+  await tevita.reload();
+  await tevita.getByRole('button', { name: 'This Week' }).click();
+  await expect(schedule(tevita, 'Complete')).toBeVisible();
+  await others.close();
+});

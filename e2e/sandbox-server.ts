@@ -22,6 +22,11 @@ export class SandboxServer {
     await this.request.post(`${this.address}/sandbox/maintenance`, { data: { message } });
   }
 
+  /** The office edits a form. */
+  async addVersion(name: string): Promise<void> {
+    await this.request.post(`${this.address}/sandbox/versions`, { data: { name } });
+  }
+
   async requests(path = '/api/*'): Promise<LoggedRequest[]> {
     return (await this.request.get(`${this.address}/sandbox/requests`, { params: { path } })).json();
   }

@@ -3,6 +3,7 @@ import { keepReadings } from './dashboard.ts';
 import { demoAccounts, demoPasswords, type Edition, roleNames } from './demo-accounts.ts';
 import { type EditionServer, startEditionServer } from './edition-server.ts';
 import { matchesPath } from './faults.ts';
+import { addVersion } from './forms.ts';
 import { addReadings, type Reading } from './temperature-profiles.ts';
 
 /** What tests and curious people do to the server: everything under `/sandbox/`. */
@@ -34,6 +35,12 @@ export function controlRoutes(server: EditionServer) {
       addReadings(world, readings);
       keepReadings(world, readings);
     }
+    return c.json({});
+  });
+
+  routes.post('/versions', async c => {
+    const { name } = await c.req.json<{ name: string }>();
+    for (const { forms } of Object.values(server.worlds)) addVersion(forms, name);
     return c.json({});
   });
 

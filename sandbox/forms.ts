@@ -7,7 +7,7 @@ import { type DemoOrganisation, scaffoldRegister, systemForms } from './demo-org
 import { makeEquipment } from './equipment.ts';
 import { everyAnswerType, quarterlyAudit } from './every-answer-type.ts';
 import { formForGroup, type FormSketch, formSketches, register } from './form-sketches.ts';
-import { idsIn } from './ids.ts';
+import { idsIn, newId } from './ids.ts';
 import { makeLibrary } from './library.ts';
 import { resourceType } from './library-sketches.ts';
 import { supplierSketches } from './people-sketches.ts';
@@ -119,6 +119,15 @@ const withFirstVersions = (forms: OwnedForm[]): OwnedForm[] =>
 
 const isCurrent = ({ initialFormId, version }: Form, _: number, forms: Form[]) =>
   forms.every(other => other.initialFormId !== initialFormId || other.version! <= version!);
+
+/** As when the office edits a form: its next version takes its place, with questions of its own. */
+export function addVersion(forms: Form[], name: string): void {
+  for (const form of forms.filter(isCurrent).filter(form => form.name === name)) {
+    const formId = newId();
+    const questions = form.questions.map((question, place) => ({ ...question, questionId: formId * 1000 + place }));
+    forms.push({ ...form, formId, version: form.version! + 1, questions });
+  }
+}
 
 /** Somebody fills in a form. */
 interface Filling {

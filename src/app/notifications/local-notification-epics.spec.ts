@@ -88,6 +88,12 @@ it.each<[string, string, Partial<FormInstance>[], string[]]>([
   ['after it was due', '08:45', [], next],
   ['once it is started', '08:00', [{ formId: 1, timesOfDay: '9:00 AM', answerDate: at('2026-02-10T07:00') }], next],
   [
+    'once it was started before it got a new version',
+    '08:00',
+    [{ formId: 9, initialFormId: 1, timesOfDay: '9:00 AM', answerDate: at('2026-02-10T07:00') }],
+    next,
+  ],
+  [
     "when only yesterday's is done",
     '08:00',
     [{ formId: 1, timesOfDay: '9:00 AM', answerDate: at('2026-02-09T07:00') }],
@@ -124,7 +130,10 @@ it('reminds of what is due now while the user looks at a closed day of another m
   ]);
 });
 
-it('reminds of open questions, and before times that were entered', async () => {
+it.each([
+  ['open questions, and before times that were entered', true],
+  ['those of a form that has got a new version since', false],
+])('reminds of %s', async (_, isInUse) => {
   const question = (questionId: number, questionText: string, questionMetaData: Question['questionMetaData']) =>
     ({ questionId, questionText, questionMetaData }) as Question;
   const cooling = form(3, {
@@ -137,8 +146,9 @@ it('reminds of open questions, and before times that were entered', async () => 
   const answer = (questionId: number, more: Partial<Answer>) => ({ questionId, repeatId: 0, ...more }) as Answer;
   const time = { answerTypeIdentifier: 'Time', answerNumeric: new Date('2026-02-10T09:15').getTime() };
   const instance = { formId: 3, formInstanceId: 77, answerDate: at('2026-02-10T08:00') };
+  if (!isInUse) formActions.availableFormAdditionalFormsLoaded([cooling]);
   const reminders = await rebuild(
-    [cooling],
+    isInUse ? [cooling] : [],
     [{ ...instance, answers: [answer(2, {}), answer(3, time), answer(3, { ...time, useSystemTime: true })] }],
     '08:10',
   );

@@ -1,4 +1,5 @@
 import dayjs, { type Dayjs } from 'dayjs';
+import { findInUse } from '../forms/engine/available-forms';
 import type { Form, FormInstance, Question } from '../forms/engine/form';
 import { findById } from '../forms/engine/instance-identity';
 import { sourceOf } from '../forms/engine/listed-periods';
@@ -6,7 +7,6 @@ import { countsForUser } from '../forms/engine/schedule-filter';
 import { isClosedOn, isDateInRange, minutesOfDay, momentOf } from '../forms/engine/scheduled-forms';
 import type { AppState } from '../store/app-state';
 import { Configuration } from '../store/configuration';
-import { findBy } from '../store/find-by';
 import type { LocalNotification } from './local-notification';
 import { LocalNotificationFormatter } from './local-notification-formatter';
 
@@ -14,19 +14,17 @@ const DAYS_AHEAD = 3;
 const TIME = 'h:mm A';
 const MINUTE = 60_000;
 
-const findForm = findBy<Form, 'formId'>('formId');
-
 /** The reminders that the loaded forms call for, the most important kind first, and those of forms that are out of sight. */
 export function buildReminders(state: AppState, former: LocalNotification[]): LocalNotification[] {
   const { formState, globalConstant, organisationState } = state;
   const now = dayjs();
   const instances = formState.formInstances ?? [];
   const own = instances.filter(instance =>
-    countsForUser(instance, findForm(formState.availableForms, instance.formId), state),
+    countsForUser(instance, findInUse(formState.availableForms, instance), state),
   );
   const reminders = [
     ...setupFormLocalNotification(formState.dailyNotificationForms, own, now, organisationState?.closedDates),
-    ...setupQuestionNotifications(formState.availableForms ?? [], instances, now),
+    ...setupQuestionNotifications([formState.availableForms, formState.formerForms], instances, now),
     ...former.filter(reminder => isOutOfSight(reminder, state, now)),
     ...setupMonthlyFormLocalNotification(
       // the scheduled ones are those of the month that the user looks at
@@ -58,7 +56,7 @@ function setupFormLocalNotification(
   now: Dayjs,
   closedDates?: string,
 ): LocalNotification[] {
-  const slot = ({ formId, timesOfDay }: Form | FormInstance) => `${formId} ${timesOfDay}`;
+  const slot = (form: Form | FormInstance) => `${firstVersionOf(form)} ${form.timesOfDay}`;
   const started = new Set(during(now, 'day', instances).map(slot));
   const days = Array.from({ length: DAYS_AHEAD + 1 }, (_, ahead) => {
     const day = now.startOf('day').add(ahead, 'day');
@@ -95,7 +93,7 @@ function setupMonthlyFormLocalNotification(
   timesOfDay: string,
   now: Dayjs,
 ): LocalNotification[] {
-  const started = new Set(during(now, 'month', instances).map(({ formId, initialFormId }) => initialFormId ?? formId));
+  const started = new Set(during(now, 'month', instances).map(firstVersionOf));
   const monthly = forms.filter(
     ({ isCheckList, formFrequencyIdentifier }) => isCheckList && formFrequencyIdentifier === 'Monthly',
   );
@@ -116,16 +114,23 @@ function setupMonthlyFormLocalNotification(
   });
 }
 
+/** A form may have got a new version since somebody began it. */
+const firstVersionOf = ({ formId, initialFormId }: Form | FormInstance) => initialFormId ?? formId;
+
 /** The list also holds instances of other days that somebody has looked at. */
 function during(now: Dayjs, unit: 'day' | 'month', instances: FormInstance[]): FormInstance[] {
   const [start, end] = [now.startOf(unit).valueOf(), now.endOf(unit).valueOf()];
   return instances.filter(instance => isDateInRange(instance, start, end));
 }
 
-function setupQuestionNotifications(forms: Form[], instances: FormInstance[], now: Dayjs): LocalNotification[] {
-  const reminded = remindedForms(forms);
+function setupQuestionNotifications(
+  versions: (Form[] | null)[],
+  instances: FormInstance[],
+  now: Dayjs,
+): LocalNotification[] {
+  const reminded = versions.map(forms => remindedForms(forms ?? []));
   return instances.flatMap(instance => {
-    const form = reminded.get(instance.formId);
+    const form = reminded.map(forms => forms.get(instance.formId)).find(Boolean);
     return form ? [...setupQuestionAlarm(instance, form, now), ...setupAnswerTimeReminder(instance, form, now)] : [];
   });
 }

@@ -66,6 +66,9 @@ export class OfflineServiceProvider {
   readonly saveAvailableForms = this.save('forms');
   readonly getAvailableForms = this.read('forms');
 
+  readonly saveFormerForms = this.save('formerForms');
+  readonly getFormerForms = this.read('formerForms');
+
   readonly saveTimeoutPeriod = this.save('timeout');
   readonly getTimeoutPeriod = this.read('timeout');
 

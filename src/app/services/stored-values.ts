@@ -35,6 +35,8 @@ export interface StoredValues {
   equipmentCategoryList: EquipmentCategory[];
   equipments: Equipment[];
   equipmentSequenceList: EquipmentSequence[];
+  /** Versions that are no longer in use. */
+  formerForms: Form[];
   formInstances: FormInstance[];
   forms: Form[];
   globalConstant: GlobalConstant;
@@ -77,6 +79,7 @@ export const storedShapes: { [Key in keyof StoredValues]: Shape<StoredValues[Key
   equipmentCategoryList: listOf(records.equipmentCategory),
   equipments: listOf(records.equipment),
   equipmentSequenceList: listOf(records.equipmentSequence),
+  formerForms: listOf(records.form),
   formInstances: listOf(records.formInstance),
   forms: listOf(records.form),
   globalConstant: records.globalConstant,
@@ -116,6 +119,7 @@ const leavesWithUser: { [Key in keyof StoredValues]: boolean } = {
   equipmentCategoryList: true,
   equipments: true,
   equipmentSequenceList: true,
+  formerForms: true,
   formInstances: true,
   forms: true,
   globalConstant: false,

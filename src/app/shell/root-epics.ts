@@ -10,6 +10,7 @@ import { QuestionListEpics } from '../forms/engine/question-list-epics';
 import { SignedFormEpics } from '../forms/screens/signed-form-epics';
 import { StartFormEpics } from '../forms/screens/start-form-epics';
 import { FormEpics } from '../forms/engine/form-epics';
+import { FormerFormEpics } from '../forms/engine/former-form-epics';
 import { TodoListEpics } from '../forms/engine/todo-list-epics';
 import { OfflineFormEpics } from '../forms/waiting/offline-form-epics';
 import { UploadTimes } from '../forms/waiting/upload-times';
@@ -46,6 +47,7 @@ export class RootEpics {
   private readonly orgEpics = inject(OrganisationEpics);
   private readonly resourceEpics = inject(ResourceEpics);
   private readonly formEpics = inject(FormEpics);
+  private readonly formerFormEpics = inject(FormerFormEpics);
   private readonly offlineFormEpics = inject(OfflineFormEpics);
   private readonly uploadTimes = inject(UploadTimes);
   private readonly bulkAnswerEpics = inject(BulkAnswerEpics);
@@ -126,6 +128,9 @@ export class RootEpics {
     this.formEpics.sendEmail,
     this.formEpics.loadPinnedFormList,
     this.formEpics.emptyPinnedFormList,
+    this.formerFormEpics.readFormerForms,
+    this.formerFormEpics.loadFormerForms,
+    this.formerFormEpics.loadInstancesOfFormerForms,
     this.bulkAnswerEpics.saveBulkAnswers,
     this.dynamicFormEpics.openFormAndInstance,
     this.dynamicFormEpics.loadFormInstanceForOpeningForm,

@@ -1,6 +1,7 @@
 import type { FormCategory } from '../../signin/organisation';
 import { compareNames } from '../../store/compare-names';
 import { Configuration } from '../../store/configuration';
+import { findBy } from '../../store/find-by';
 import type { Form, FormInstance, Question } from './form';
 import { categoriesOf } from './form-logic';
 
@@ -10,6 +11,15 @@ const RESOURCE_TYPES: [answerType: string, resourceTypeId: number][] = [
   [Configuration.ACTION_CONTROL_MEASURES_ANSWER_TYPE, Configuration.ACTION_CONTROL_RESOURCE_TYPE_ID],
   [Configuration.FOOD_ITEMS_ANSWER_TYPE, Configuration.OZT_FOOD_ITEMS_RESOURCE_TYPE_ID],
 ];
+
+const findByFirstVersion = findBy<Form, 'initialFormId'>('initialFormId');
+const findByVersion = findBy<Form, 'formId'>('formId');
+
+/** The version in use of the form that an instance belongs to. */
+export const findInUse = (
+  forms: readonly Form[] | null,
+  { formId, initialFormId }: Pick<FormInstance, 'formId' | 'initialFormId'>,
+): Form | undefined => (initialFormId ? findByFirstVersion(forms, initialFormId) : findByVersion(forms, formId));
 
 /** The forms as screens list them: by name, a daily checklist once for each of its times. */
 export function prepareAvailableForms(forms: readonly Form[], categories: FormCategory[] | null): Form[] {

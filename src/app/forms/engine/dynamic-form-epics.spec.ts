@@ -164,6 +164,7 @@ it('answers when something happened in a repeat with the present day, also while
 });
 
 const [own, colleague] = [5, 6];
+const globalConstant = { dailyPrestartInitialFormId: 3 };
 const fromToday = (formInstanceId: number, createdByStaffId: number) =>
   ({ formInstanceId, formId: 3, createdByStaffId, answerDate: String(Date.now()) }) as FormInstance;
 
@@ -171,15 +172,18 @@ it.each([
   ['the colleague has done a shared checklist', {}, {}, [fromToday(8, colleague)], 8],
   ['the colleague has done their quiz', { formPurpose: 'Quiz' }, {}, [fromToday(8, colleague)], null],
   ['both have done their quiz', { formPurpose: 'Quiz' }, {}, [fromToday(8, colleague), fromToday(9, own)], 9],
-  ['the colleague has done their pre-start', { initialFormId: 2 }, {}, [fromToday(8, colleague)], null],
+  ['the colleague has done their pre-start', {}, { globalConstant }, [fromToday(8, colleague)], null],
   ['nobody shares checklists', {}, { appName: 'Kelvo' }, [fromToday(8, colleague)], null],
+  ['it was begun before it got a new version', { formId: 4 }, {}, [fromToday(8, colleague)], 8],
 ])('leads from a reminder to what the user has to do today when %s', async (_, form, app, latest, expected) => {
-  server.replies['/api/formInstances/latestForConcurrentUpdates'] = of(latest);
+  server.replies = {
+    '/api/formInstances': of(latest),
+    '/api/forms/detail/3': of({ formId: 3, initialFormId: 3, questions: [] }),
+  };
   const navController = { provide: NavController, useValue: { navigateForward: vi.fn() } };
   TestBed.configureTestingModule({ providers: [deviceAndServer, navController] });
   const state = {
     formState: { availableForms: [{ formId: 3, initialFormId: 3, ...form }], formInstances: [] },
-    globalConstant: { dailyPrestartInitialFormId: 2 },
     networkStatus: true,
     selectedDate: '2026-01-01',
     siteState: {},
@@ -191,7 +195,7 @@ it.each([
   const opened = vi.spyOn(TestBed.inject(FormActions), 'openFormAndInstance');
   TestBed.inject(FormActions).openFormFromNotification(3, null, '');
   await settled();
-  expect(opened.mock.calls.map(([{ formInstanceId }]) => formInstanceId)).toEqual([expected]);
+  expect(opened.mock.calls).toMatchObject([[{ formId: 3, formInstanceId: expected }]]);
 });
 
 it('starts a form from a template with what people see there, and the notes that its answers need', async () => {
@@ -232,14 +236,14 @@ it('starts a form from a template with what people see there, and the notes that
 });
 
 it.each([
-  ['its day, also on the morning after', 'Daily', -1, -1],
-  ['its day, also on the evening before', 'Daily', 1, 1],
-  ['today, where it comes ahead of the end of the month', 'Monthly', 1, 0],
-])('fills in a checklist from a reminder for %s', async (_, formFrequencyIdentifier, due, expected) => {
+  ['its day, also on the morning after', 'Daily', [-1, 0, 1], -1, -1],
+  ['its day, also on the evening before', 'Daily', [-1, 0, 1], 1, 1],
+  ['today, where it comes ahead of the end of the month', 'Monthly', [0], 1, 0],
+])('fills in a checklist from a reminder for %s', async (_, formFrequencyIdentifier, begun, due, expected) => {
   const day = (distance: number) => dayjs().add(distance, 'day');
   const ofDay = (formInstanceId: number, distance: number) =>
     ({ formInstanceId, formId: 3, answerDate: String(+day(distance)) }) as FormInstance;
-  server.replies['/api/formInstances/latestForConcurrentUpdates'] = of([-1, 0, 1].map(at => ofDay(at + 8, at)));
+  server.replies['/api/formInstances'] = of(begun.map(at => ofDay(at + 8, at)));
   const navController = { provide: NavController, useValue: { navigateForward: vi.fn() } };
   TestBed.configureTestingModule({ providers: [deviceAndServer, navController] });
   const availableForms = [{ formId: 3, initialFormId: 3, formFrequencyIdentifier }];

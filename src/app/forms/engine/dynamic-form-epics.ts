@@ -27,7 +27,7 @@ import { AppStore, type Epic } from '../../store/app-store';
 import { Configuration } from '../../store/configuration';
 import { whileSignedIn } from '../../store/while-signed-in';
 import { chosenDay, withAutomaticAnswers } from './automatic-answers';
-import { prepareForm } from './available-forms';
+import { findInUse, prepareForm } from './available-forms';
 import { findEquipment } from './display-values';
 import { mergeOldAnswersIntoNewFormInstance, withShownAnswers } from './duplication';
 import type { Form, FormAndInstance, FormInstance } from './form';
@@ -43,6 +43,8 @@ import { buildQuestionList, findLeftOutBefore, type QuestionListSources, withLef
 import { countsForUser } from './schedule-filter';
 import { getAnswerDateRange, isDateInRange } from './scheduled-forms';
 
+/** What is known of a form that the server may not have any more. */
+type FormToFind = Pick<Form, 'formId' | 'initialFormId'> & Partial<Form>;
 type LoadedInstance = ActionOfType['FORM_LOADED_FORM_INSTANCE'];
 
 /** As `currentPage` names them. */
@@ -79,7 +81,7 @@ export class DynamicFormEpics {
           form => form.formId === formId && (!timesOfDay || form.timesOfDay === timesOfDay),
         );
         if (form) return of(this.openForm(form, request));
-        if (!networkStatus) {
+        if (!networkStatus && !formState.formerForms?.some(form => form.formId === formId)) {
           const message = 'Sorry we can not load historic versions of this form while you are offline.';
           return of(this.refuse(message, "Couldn't retrieve a form"));
         }
@@ -142,19 +144,18 @@ export class DynamicFormEpics {
       mergeMap(({ formId, timesOfDay, due }) => {
         if (this.formOpening.isFillingInAnother()) return of(this.formActions.openFormFromNotificationCanceled());
         this.appActions.showLoading();
-        const { organisationState, siteState } = this.store.getState();
-        const organisationId = organisationState?.organisationId ?? -1;
-        const siteId = siteState.selectedSite?.siteId;
-        return this.formService.getLatestForConcurrentUpdates(formId, organisationId, siteId).pipe(
-          map(instances => {
+        return this.findVersionInUse(formId).pipe(
+          switchMap(form => {
+            const day = dayToFillIn(form, due);
+            return this.findBegun(form, timesOfDay, day).pipe(map(instance => ({ day, form, instance })));
+          }),
+          map(({ day, form, instance }) => {
             if (this.formOpening.isFillingInAnother()) return this.formActions.openFormFromNotificationCanceled();
-            const day = this.dayToFillIn(formId, due);
-            const instance = this.findForDay(day, instances, formId, timesOfDay);
             if (instance) this.formService.announceLoaded(instance);
             this.openFor(day, {
+              formId: form.formId,
               ...instance,
-              formId,
-              timesOfDay: this.isListedFor(formId, timesOfDay) ? timesOfDay : null,
+              timesOfDay: this.isListedFor(form.formId, timesOfDay) ? timesOfDay : null,
             });
             return this.formActions.openedFormFromNotification();
           }),
@@ -305,14 +306,16 @@ export class DynamicFormEpics {
     };
   }
 
-  /**
-   * A reminder may be tapped on the morning after, and that of a checklist for half past midnight on the evening before;
-   * one for the end of the month comes days ahead. Null for today.
-   */
-  private dayToFillIn(formId: number, due: number): string | null {
-    const form = this.store.getState().formState.availableForms?.find(form => form.formId === formId);
-    const isForLater = due > Date.now() && form?.formFrequencyIdentifier !== 'Daily';
-    return isForLater || dayjs(due).isSame(dayjs(), 'day') ? null : dayjs(due).format('YYYY-MM-DD');
+  /** A reminder names the version for which it was set, and there may be a new one since. */
+  private findVersionInUse(formId: number): Observable<FormToFind> {
+    const { formState, organisationState } = this.store.getState();
+    const { availableForms } = formState;
+    const form = availableForms?.find(form => form.formId === formId);
+    if (form) return of(form);
+    return this.formService.retrieveFormDetail(formId, organisationState?.organisationId).pipe(
+      catchError(() => of(null)),
+      map(former => (former && findInUse(availableForms, former)) ?? former ?? { formId, initialFormId: formId }),
+    );
   }
 
   /** Whichever day is selected. */
@@ -322,26 +325,28 @@ export class DynamicFormEpics {
   }
 
   /** What others have begun is known to the server, and only this device knows what has not gone up yet. */
-  private findForDay(
-    day: string | null,
-    loaded: FormInstance[],
-    formId: number,
-    timesOfDay: string | null,
-  ): FormInstance | undefined {
-    const state = this.store.getState();
-    const { formState, siteState } = state;
-    const siteId = siteState.selectedSite?.siteId;
-    const form = formState.availableForms?.find(form => form.formId === formId);
-    const { dailyStart, dailyEnd } = getAnswerDateRange(day);
-    const instance = [...loaded, ...(formState.formInstances ?? [])].find(
-      instance =>
-        (!siteId || instance.siteId === siteId) &&
-        instance.formId === formId &&
-        (instance.timesOfDay || null) === (timesOfDay || null) &&
-        isDateInRange(instance, dailyStart, dailyEnd) &&
-        countsForUser(instance, form, state),
+  private findBegun(form: FormToFind, timesOfDay: string | null, day: string | null) {
+    const range = getAnswerDateRange(day, this.store.getState().organisationState?.startOfWeekDay);
+    const period = (['weekly', 'monthly'] as const).find(
+      period => period === form.formFrequencyIdentifier?.toLowerCase(),
     );
-    return instance && (findInstance(formState.formInstances, instance) ?? instance);
+    const [start, end] = [range[`${period ?? 'daily'}Start`], range[`${period ?? 'daily'}End`]];
+    return this.formService.findBegun(form.initialFormId, start, end).pipe(
+      map(loaded => {
+        const state = this.store.getState();
+        const { formInstances } = state.formState;
+        const siteId = state.siteState.selectedSite?.siteId;
+        const instance = [...loaded, ...(formInstances ?? [])].find(
+          instance =>
+            (!siteId || instance.siteId === siteId) &&
+            (instance.initialFormId ?? instance.formId) === form.initialFormId &&
+            (!!period || (instance.timesOfDay || null) === (timesOfDay || null)) &&
+            isDateInRange(instance, start, end) &&
+            countsForUser(instance, form, state),
+        );
+        return instance && (findInstance(formInstances, instance) ?? instance);
+      }),
+    );
   }
 
   private isListedFor(formId: number, timesOfDay: string | null): boolean {
@@ -368,4 +373,13 @@ export class DynamicFormEpics {
     Logger.log(LogLevel.ERROR, 'dynamic-form-epics', 'openForm', 'Error preparing form and instance:', error);
     return this.refuse(NOT_OPENED, 'Error preparing form and instance');
   }
+}
+
+/**
+ * A reminder may be tapped on the morning after, and that of a checklist for half past midnight on the evening before;
+ * one for the end of the month comes days ahead. Null for today.
+ */
+function dayToFillIn({ formFrequencyIdentifier }: FormToFind, due: number): string | null {
+  const isForLater = due > Date.now() && formFrequencyIdentifier !== 'Daily';
+  return isForLater || dayjs(due).isSame(dayjs(), 'day') ? null : dayjs(due).format('YYYY-MM-DD');
 }

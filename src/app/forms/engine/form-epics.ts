@@ -28,6 +28,7 @@ import { iconAndColour, prepareAvailableForms } from './available-forms';
 import type { Form, FormInstance } from './form';
 import { FormActions } from './form-actions';
 import { FormService } from './form-service';
+import { staffIdToAskFor } from './schedule-filter';
 import { getAnswerDateRange } from './scheduled-forms';
 import { whileSiteSelected } from './while-site-selected';
 
@@ -154,15 +155,14 @@ export class FormEpics {
       actionsOfType('FORM_LOAD_INSTANCES_FOR_PERIOD_AND_FORM_IDS'),
       mergeMap(({ forms, site: requestedSite }) => {
         const state = this.store.getState();
-        const { organisationState, selectedDate, siteState, userState } = state;
+        const { organisationState, selectedDate, siteState } = state;
         const site = requestedSite ?? siteState.selectedSite;
-        const onlyOwn = organisationState?.useScheduledFormsInTeamMode === false && editionOf(state) === 'kelvo';
         const checklists = (frequency: string) =>
           forms.filter(form => form.isCheckList && form.formFrequencyIdentifier === frequency).map(form => form.formId);
         const wanted = {
           organisationId: organisationState?.organisationId ?? -1,
           siteId: requestedSite?.siteId,
-          staffId: onlyOwn ? userState.user?.staffId : null,
+          staffId: staffIdToAskFor(state),
           range: getAnswerDateRange(selectedDate, organisationState?.startOfWeekDay),
           weeklyFormIds: checklists('Weekly'),
           monthlyFormIds: checklists('Monthly'),

@@ -28,6 +28,8 @@ import { NO_SCHEDULED_FORMS } from './scheduled-forms';
 export interface FormState {
   /** A daily checklist has one entry for each of its times. */
   availableForms: Form[] | null;
+  /** Versions that are no longer in use, but fill what is not finished; null before the device has said what it has. */
+  formerForms: Form[] | null;
   /** Of the selected site and the periods loaded so far; null while a newly selected site loads. */
   formInstances: FormInstance[] | null;
   /** Without their answers, for lists of long periods. */
@@ -106,6 +108,10 @@ export const formReducer = combineReducers({
     FORM_LIST_LOADED: (_, { availableForms }) => availableForms,
     FORM_CHECKIN_FORM_LOADED: (forms, { form }) =>
       forms?.some(({ formId }) => formId === form.formId) === false ? [...forms, form] : forms,
+    USER_LOGOUT: () => null,
+  }),
+  formerForms: leafReducer<FormState['formerForms']>(null, {
+    FORM_ADDITIONAL_FORMS_LOADED: (_, { forms }) => forms,
     USER_LOGOUT: () => null,
   }),
   formInstances: leafReducer<FormState['formInstances']>(null, {

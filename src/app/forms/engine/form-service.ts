@@ -9,6 +9,7 @@ import { listOf, oneOrNone, type Shape } from '../../services/shape';
 import { AppStore } from '../../store/app-store';
 import { isHazardBoard } from '../../work/hazard';
 import { withServerFiles } from './answer-files';
+import { findInUse } from './available-forms';
 import { chosenDay, selectedDayNow } from './automatic-answers';
 import type { Answer, Form, FormInstance } from './form';
 import { FormActions } from './form-actions';
@@ -24,7 +25,7 @@ import {
 } from './instance-identity';
 import { type Covered, findGone, type InstanceList, periodsOf, type PeriodsToLoad } from './instance-list';
 import { type ListSource, sourceOf } from './listed-periods';
-import { getAnswerDateRange, isDateInRange } from './scheduled-forms';
+import { getAnswerDateRange, isDateInRange, momentOf } from './scheduled-forms';
 
 const SECONDS = 1000;
 
@@ -169,11 +170,27 @@ export class FormService {
     const { siteId, range, weeklyFormIds, monthlyFormIds } = wanted;
     const stored = (await this.offlineService.getInstances()) ?? [];
     if (!stored.some(instance => !siteId || instance.siteId === siteId)) return null;
+    const { availableForms } = this.store.getState().formState;
+    const isOneOf = (formIds: number[], instance: FormInstance) =>
+      formIds.includes((findInUse(availableForms, instance) ?? instance).formId);
     return stored.filter(
       instance =>
         isDateInRange(instance, range.dailyStart, range.dailyEnd) ||
-        (weeklyFormIds.includes(instance.formId) && isDateInRange(instance, range.weeklyStart, range.weeklyEnd)) ||
-        (monthlyFormIds.includes(instance.formId) && isDateInRange(instance, range.monthlyStart, range.monthlyEnd)),
+        (isDateInRange(instance, range.weeklyStart, range.weeklyEnd) && isOneOf(weeklyFormIds, instance)) ||
+        (isDateInRange(instance, range.monthlyStart, range.monthlyEnd) && isOneOf(monthlyFormIds, instance)),
+    );
+  }
+
+  /** What there is of one form, whichever its version. Null while the server has no news. */
+  retrieveInstancesOfForm(wanted: InstancesToLoad & { initialFormId: number }): Observable<InstanceList | null> {
+    const [start, end] = [Number(wanted.periodStart), Number(wanted.periodEnd)];
+    const known = (this.store.getState().formState.formInstances ?? []).filter(
+      ({ initialFormId }) => initialFormId === wanted.initialFormId,
+    );
+    const covered: Covered = { ...wanted, periods: [{ start, end, formIds: [], source: 'server', isWhole: false }] };
+    return this.loadFormInstanceList(wanted).pipe(
+      // the period is known of this form alone
+      switchMap(async loaded => loaded && { ...(await this.listOf(loaded, covered, known)), periods: [] }),
     );
   }
 
@@ -232,8 +249,10 @@ export class FormService {
     );
   }
 
-  /** Also a form that is not in use. Null when neither the server nor the device has it. */
+  /** Also a version that is not in use, which never changes. Null when neither the server nor the device has it. */
   retrieveFormDetail(formId: number, organisationId?: number): Observable<Form | null> {
+    const former = this.store.getState().formState.formerForms?.find(form => form.formId === formId);
+    if (former) return of(former);
     const organisation = organisationId ? `?organisationId=${organisationId}` : '';
     return this.ask(`/api/forms/detail/${formId}${organisation}`, oneOrNone(records.form), 4 * SECONDS).pipe(
       map(reply => {
@@ -243,16 +262,10 @@ export class FormService {
     );
   }
 
-  /** The forms found, in the order of the ids. */
+  /** Those that the server has, as soon as it can be reached. */
   retrieveFormsById(organisationId: number, formIds: readonly number[]): Observable<Form[]> {
-    if (!formIds.length) return of([]);
     const query = `organisationId=${organisationId}&formIds=${formIds.join('|')}`;
-    return this.ask(`/api/forms/details/?${query}`, listOf(records.form), 4 * SECONDS).pipe(
-      map(reply => {
-        const { availableForms } = this.store.getState().formState;
-        return reply ?? formIds.flatMap(id => availableForms?.find(form => form.formId === id) ?? []);
-      }),
-    );
+    return this.serverOrDevice.news(`/api/forms/details/?${query}`, listOf(records.form));
   }
 
   /** Null while the server has no news. */
@@ -302,6 +315,21 @@ export class FormService {
       selectedDate,
       siteState.selectedSite,
       organisationState?.startOfWeekDay,
+    );
+  }
+
+  /** What has been begun of a form in a period, the first one first; nothing without a network. */
+  findBegun(initialFormId: number, start: number, end: number): Observable<FormInstance[]> {
+    const { organisationState, siteState } = this.store.getState();
+    const wanted = {
+      organisationId: organisationState?.organisationId ?? -1,
+      siteId: siteState.selectedSite?.siteId,
+      initialFormId,
+      periodStart: String(start),
+      periodEnd: String(end),
+    };
+    return this.loadFormInstanceList(wanted, 3 * SECONDS).pipe(
+      map(loaded => (loaded ?? []).toSorted((one, other) => momentOf(one) - momentOf(other))),
     );
   }
 

@@ -116,3 +116,12 @@ it.each<[string, Partial<FormInstance>, Partial<ScheduleSources>, preStart: bool
   });
   expect(daily.map(({ localId }) => !!localId)).toEqual([isPreStartDone, isChecklistDone]);
 });
+
+it.each([
+  ['of a colleague is open for everybody else', 6, undefined],
+  ['counts for an account that belongs to nobody', undefined, 21],
+])('a quiz %s', (_, staffId, expected) => {
+  const availableForms = [form(9, 'Daily', { formPurpose: 'Quiz' })];
+  const formInstances = [instance(21, 9, '2026-03-04 07:00')];
+  expect(slotsOf({ availableForms, formInstances, staffId })[0]).toEqual([[9, undefined, expected]]);
+});

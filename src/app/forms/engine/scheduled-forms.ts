@@ -2,10 +2,11 @@ import dayjs from 'dayjs';
 import { isSame } from '../../services/same-list';
 import type { AppState } from '../../store/app-state';
 import { hasSameFields } from '../../store/has-same-fields';
+import { findInUse } from './available-forms';
 import type { Form, FormAndInstance, FormInstance, ScheduledForms } from './form';
 import { createFormAndInstance } from './form-and-instance';
 import { sourceOf } from './listed-periods';
-import { isCreatedBy, staffIdToFilterScheduledForms } from './schedule-filter';
+import { isCreatedBy, isOwnQuiz, staffIdToFilterScheduledForms } from './schedule-filter';
 
 export const NO_SCHEDULED_FORMS: ScheduledForms = { daily: [], weekly: [], monthly: [] };
 const PERIODS = ['daily', 'weekly', 'monthly'] as const;
@@ -103,7 +104,12 @@ export function buildScheduledForms(sources: ScheduleSources): ScheduledForms {
     // the earliest answer goes to the earliest time of the day
     .sort((one, other) => Number(one.answerDate || 1) - Number(other.answerDate || 1));
   const { staffIdToFilterScheduledForms: onlyStaffId } = sources;
-  const counted = instances.filter(instance => onlyStaffId <= 0 || isCreatedBy(instance, onlyStaffId));
+  const counted = instances.filter(
+    instance =>
+      (onlyStaffId <= 0 || isCreatedBy(instance, onlyStaffId)) &&
+      // a colleague's quiz answers nobody else's
+      (!isOwnQuiz(findInUse(availableForms, instance), staffId) || isCreatedBy(instance, staffId!)),
+  );
 
   const preStartForm =
     preStartInitialFormId && availableForms.find(form => form.initialFormId === preStartInitialFormId);
