@@ -281,3 +281,35 @@ test('a page whose code cannot be fetched says so, and opens once it can be', as
   await page.getByText('Settings', { exact: true }).click();
   await expect(page.getByRole('checkbox', { name: 'Use miles' })).toBeVisible();
 });
+
+test('a tab that stays open over an update goes on with its form, and starts anew over nothing unsaved', async ({
+  page,
+  addresses,
+}) => {
+  await signIn(page, addresses.ostrel.browser, 'aroha.king@fernandember.example', 'ostrel-demo');
+  const pinPage = page.waitForResponse(
+    async response => response.url().endsWith('.js') && (await response.text()).includes('app-pin-entry'),
+  );
+  await page.getByText('Closing checks').click();
+  await pinPage;
+  await page.route('**/*.js', route => route.fulfill({ status: 404 }));
+  const editor = page.locator('page-edit-field');
+  const answer = async (text: string) => {
+    await page.locator('app-question-row', { hasText: 'For the morning' }).click();
+    await editor.getByRole('textbox').fill(text);
+  };
+  await answer('Order flour');
+  await editor.getByRole('button', { name: 'Save' }).click();
+  await page.getByRole('button', { name: /Save Draft/ }).click();
+  await expect(page.getByText('Select Person To Sign')).toBeVisible();
+  await page.goBack();
+  await expect(page.getByText('Select Person To Sign')).toHaveCount(0);
+
+  await answer('Order flour and yeast');
+  await editor.getByRole('button', { name: 'More' }).click();
+  await page.getByRole('button', { name: 'Add a Note' }).click();
+  await page.getByRole('button', { name: 'Add saved text' }).click();
+  await question(page, 'We found a problem').getByRole('button', { name: 'Reload' }).click();
+  await question(page, 'Unsaved Changes').getByRole('button', { name: 'No' }).click();
+  await expect(editor.getByRole('textbox')).toHaveValue('Order flour and yeast');
+});

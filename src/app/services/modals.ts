@@ -1,8 +1,8 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, Injector } from '@angular/core';
 import { Router } from '@angular/router';
 import type { ModalOptions } from '@ionic/angular/common';
 import { ModalController } from '@ionic/angular/modal-controller';
-import { AppActions } from '../store/app-actions';
+import { AppReload } from './app-reload';
 
 /** The role of a page that never opened. */
 export const NOT_OPENED = 'not opened';
@@ -10,7 +10,7 @@ export const NOT_OPENED = 'not opened';
 /** Opens pages over the one that the user is on. */
 @Injectable({ providedIn: 'root' })
 export class Modals {
-  private readonly appActions = inject(AppActions);
+  private readonly injector = inject(Injector);
   private readonly modalController = inject(ModalController);
   private readonly router = inject(Router);
   /** Where the user was who waits for a page. */
@@ -59,7 +59,7 @@ export class Modals {
       await modal.present();
       return modal;
     } catch (error) {
-      this.appActions.showAlertMessage('This page could not be opened. Please check your connection and try again.');
+      void this.injector.get(AppReload).offer();
       throw error;
     } finally {
       if (this.openingAt === visit) this.openingAt = undefined;

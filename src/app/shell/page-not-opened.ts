@@ -1,9 +1,10 @@
 import { inject } from '@angular/core';
 import { type NavigationError, Router } from '@angular/router';
+import { AppReload } from '../services/app-reload';
 import { Confirmation } from '../services/confirmation';
 
-/** In a browser, a page's code may still have to be fetched when the page is opened. */
 export async function offerToTryAgain({ url }: NavigationError): Promise<void> {
+  const appReload = inject(AppReload);
   const router = inject(Router);
   const mayTryAgain = await inject(Confirmation).ask(
     'We found a problem',
@@ -11,11 +12,6 @@ export async function offerToTryAgain({ url }: NavigationError): Promise<void> {
     'Try again',
   );
   if (!mayTryAgain) return;
-  // many browsers never fetch a module again that they could not fetch once: only the app as a whole can be
-  const isReachable = await fetch(document.baseURI, { method: 'HEAD', cache: 'no-store' }).then(
-    ({ ok }) => ok,
-    () => false,
-  );
-  if (isReachable) location.reload();
+  if (await appReload.isPossible()) await appReload.start();
   else await router.navigateByUrl(url);
 }

@@ -16,6 +16,17 @@ import { findRow, rowKey } from '../engine/question-rows';
 import { activityTypeOfSection } from '../engine/section-activity';
 import type { InlineAnswerChange } from '../inline/inline-answer-change';
 
+/** What else somebody may need before they leave the form: notes, photos and their PIN. */
+const fetchRest = () =>
+  Promise.allSettled([
+    import('../answers/note-input.component'),
+    import('../../people/pin-entry.component'),
+    import('../../services/camera-util'),
+    import('../../ui/file-drop.component'),
+    import('../../ui/image-viewer.component'),
+    import('../../ui/photo-edit-page.component'),
+  ]);
+
 const ATTACHMENT_WARNING_LIMIT = 60;
 
 const findResource = findBy<Resource, 'resourceId'>('resourceId');
@@ -43,6 +54,7 @@ export class FormAnswering {
   private async prepareEditors(): Promise<void> {
     await this.answerPopup.prepare(this.open()?.questionsAndAnswers ?? []);
     await this.taskEditors.prepare();
+    await fetchRest();
   }
 
   activate(row: QuestionAndAnswer): void {
