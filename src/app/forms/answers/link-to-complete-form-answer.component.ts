@@ -73,7 +73,8 @@ export class LinkToCompleteFormAnswerComponent extends AnswerCommonComponent {
 
   constructor() {
     super();
-    if (!this.formState().formInstancesCompact?.length) inject(FormsToLink).load();
+    // more may have been finished since the form was opened
+    if (!this.field.readOnly) inject(FormsToLink).load();
   }
 
   protected update(): void {

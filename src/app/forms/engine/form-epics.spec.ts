@@ -211,6 +211,19 @@ it('still loads a list while it shows the copy on the device', async () => {
   expect(store.getState().formState.isLoadingData.loadingFormInstances).toBe(false);
 });
 
+it('keeps the forms to link to while the server cannot list them anew', async () => {
+  const [start, end] = ['0', String(Date.now())];
+  const load = () => formActions.loadFormInstanceList(start, end, 3, null, null, null, null, 2);
+  device.stored['formInstances'] = [instance(21)];
+  server.replies['/api/formInstances'] = of([instance(21), instance(22)]);
+  load();
+  await settled();
+  setOnline(false);
+  load();
+  await settled();
+  expect(store.getState().formState.formInstancesCompact).toHaveLength(2);
+});
+
 it('says that there are no forms', async () => {
   server.replies['/api/forms/organisation/3'] = throwError(() => new HttpErrorResponse({ status: 500 }));
   formActions.loadAvailableFormList(3);

@@ -98,9 +98,13 @@ export class FormEpics {
         const { selectedSite } = this.store.getState().siteState;
         const isCompact = useCompactMode > 0;
         const list$ = isCompact
-          ? this.formService
-              .retrieveFormInstanceList(wanted)
-              .pipe(map(({ value }) => ({ formInstances: value, periods: [], goneInstances: [] })))
+          ? this.formService.retrieveFormInstanceList(wanted).pipe(
+              map(({ value, isCopy }) => {
+                const held = isCopy ? this.store.getState().formState.formInstancesCompact : null;
+                // the device has only some of what the server has listed before
+                return { formInstances: held?.length ? held : value, periods: [], goneInstances: [] };
+              }),
+            )
           : this.formService.followFormInstanceList(wanted, !useLongTimeout && !request.staffId);
         return list$.pipe(
           withApiTrace('loadFormInstanceList'),
