@@ -228,3 +228,26 @@ test('small phones have three choices and no camera, and a tap above a condition
   await section.click({ position: { x: 40, y: 117 } });
   await expect(page.locator('page-edit-field')).toHaveCount(1);
 });
+
+test('a look at a document of a signed form answers only what is still missing', async ({
+  page,
+  request,
+  addresses,
+}) => {
+  const server = new SandboxServer(request, addresses.kelvo.phone);
+  await changeForm(page, 10_016, form => {
+    const [document, other] = form.questions.filter(({ answerType }) => answerType === 'SR');
+    form.questions = [document, { ...other, resourceId: document.resourceId, isMandatory: true }];
+  });
+  await signIn(page, addresses.kelvo.phone);
+  await page.evaluate(() => window.phone.push({ type: 'Escalation', formId: '10016', formInstanceId: '10035' }, true));
+  for (const question of ['Read this first', 'Sheet to take along', 'Sheet to take along']) {
+    const document = page.waitForEvent('popup');
+    await card(page, question).getByRole('button', { name: 'View' }).click();
+    await document;
+    await expect(card(page, 'Sheet to take along').getByText('MR')).toHaveCount(question === 'Read this first' ? 0 : 1);
+  }
+  const [saved, ...others] = await savedForms(server);
+  expect(saved.answers).toMatchObject([{ isMandatory: true }]);
+  expect(others).toEqual([]);
+});

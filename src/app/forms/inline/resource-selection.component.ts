@@ -5,6 +5,7 @@ import { Configuration } from '../../store/configuration';
 import { findBy } from '../../store/find-by';
 import { OpenResource } from '../../library/open-resource';
 import { RowIconComponent } from '../../ui/row-icon.component';
+import { WorkflowChildDetailsStates } from '../../workflow/workflow-container';
 import { CardFrameComponent } from './card-frame.component';
 import { EmptyAnswerComponent } from './empty-answer.component';
 import { InlineCard } from './inline-card';
@@ -58,7 +59,20 @@ export class ResourceSelectionComponent extends InlineCard {
   protected async openAttachment(tap: Event): Promise<void> {
     tap.stopPropagation();
     const announce = this.announcer();
+    const answered = this.number();
+    const isAnswer = this.preSelectedResource() && this.takesAnswer();
     const opened = await this.openResource.open(this.resource());
-    if (opened && this.preSelectedResource()) announce({ value: opened, attachments: [] });
+    if (isAnswer && opened && opened.resourceId !== answered) announce({ value: opened, attachments: [] });
+  }
+
+  /** What was signed as complete says who has read it: whoever looks at it later leaves that alone. */
+  private takesAnswer(): boolean {
+    const { formState, workflowContainerState } = this.store.getState();
+    const { formInstanceId, isComplete } = formState.selectedFormAndInstance ?? {};
+    if (!isComplete || (this.questionAndAnswer().isMandatory && !this.number())) return true;
+    const children = workflowContainerState.workflowContainers?.flatMap(({ childDetails }) => childDetails);
+    return !!children?.some(
+      child => child.formInstanceId === formInstanceId && child.status === WorkflowChildDetailsStates.DECLINED,
+    );
   }
 }
