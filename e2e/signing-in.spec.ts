@@ -162,9 +162,20 @@ test('somebody with two organisations switches in all tabs without signing in ag
   await otherTab.goto(addresses.kelvo.browser);
   await expect(otherTab.getByRole('button', { name: 'Harbour Bridge North' })).toBeVisible();
 
-  await page.getByRole('button', { name: 'Menu', exact: true }).click();
-  await page.getByText('Switch', { exact: true }).click();
-  await signInPage.chooseOrganisation('Tideway Roading');
+  const switchTo = async (name: string) => {
+    await page.getByRole('button', { name: 'Menu', exact: true }).click();
+    await page.getByText('Switch', { exact: true }).click();
+    await signInPage.chooseOrganisation(name);
+  };
+  await otherTab.getByRole('button', { name: 'Messages' }).click();
+  await otherTab.getByRole('button', { name: 'Add', exact: true }).click();
+  await otherTab.getByRole('textbox', { name: 'Message' }).fill('The crane');
+  await switchTo('Tideway Roading');
+  await expect(signInPage.question('Unsaved Changes')).toContainText('in another tab');
+  await signInPage.question('Unsaved Changes').getByRole('button', { name: 'Ok' }).click();
+  await otherTab.getByRole('textbox', { name: 'Message' }).fill('');
+
+  await switchTo('Tideway Roading');
   await expect(page.getByText('Tidying up')).toBeVisible();
   await page.clock.fastForward('00:05');
   for (const tab of [page, otherTab]) {

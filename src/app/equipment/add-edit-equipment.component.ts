@@ -17,7 +17,6 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { Confirmation } from '../services/confirmation';
 import type { CapturedImage } from '../services/file-service';
 import { isSame } from '../services/same-list';
 import { AppStore } from '../store/app-store';
@@ -25,6 +24,7 @@ import { CustomFieldValueHelper } from '../store/custom-field-value';
 import { followForm } from '../ui/follow-form';
 import { ModalHeadComponent } from '../ui/modal-head.component';
 import { PageProgressIndicatorComponent } from '../ui/page-progress-indicator.component';
+import { UnsavedChanges } from '../ui/unsaved-changes';
 import {
   AiAnalysingEquipmentPhotoComponent,
   type AiAnalysisErrorType,
@@ -69,7 +69,6 @@ import {
 })
 export class AddEditEquipmentComponent implements OnInit {
   private readonly aiPrefill = inject(AiPrefill);
-  private readonly confirmation = inject(Confirmation);
   private readonly destroyRef = inject(DestroyRef);
   private readonly equipmentTreeBuildingService = inject(EquipmentTreeBuildingService);
   private readonly imageCaptureService = inject(EquipmentImageCaptureService);
@@ -77,6 +76,7 @@ export class AddEditEquipmentComponent implements OnInit {
   private readonly ownModal = inject(IonModalToken);
   private readonly saving = inject(EquipmentSaving);
   private readonly store = inject(AppStore);
+  private readonly unsavedChanges = inject(UnsavedChanges);
 
   readonly equipment = input.required<Equipment>();
   /** For the page of the QR code. */
@@ -243,11 +243,10 @@ export class AddEditEquipmentComponent implements OnInit {
     return (
       (!page.dirty && !photo.dirty) ||
       (page === other && !photo.dirty && isSame(other.getRawValue(), this.detailsBefore)) ||
-      this.confirmation.ask(
-        'Unsaved changes',
+      this.unsavedChanges.mayBeLost(
         "You've made changes that haven't been saved. If you close now, your edits will be lost. Do you want to continue?",
-        'Discard changes and close',
-        'Stay on page',
+        ['Stay on page', 'Discard changes and close'],
+        'Unsaved changes',
       )
     );
   }

@@ -134,7 +134,8 @@ it.each([
   chosenUserId = user;
   answers = ['confirm', ...choice];
   void signOut.switchOrganisation();
-  await vi.advanceTimersByTimeAsync(0);
+  // the other tabs have a second to say whether they hold unsaved work
+  await vi.advanceTimersByTimeAsync(1000);
   expect(store.getState().formState.isCheckingInOrOut).toBe(false);
   await vi.advanceTimersByTimeAsync(5000);
   expect(store.getState().userState.user?.userId).toBe(next);

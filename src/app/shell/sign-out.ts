@@ -8,6 +8,7 @@ import { OfflineServiceProvider } from '../services/offline-service';
 import { PopUpService } from '../services/pop-up-service';
 import { LoginActions } from '../signin/login-actions';
 import { OrganisationChoice } from '../signin/organisation-choice';
+import { hasUnsavedWorkInOtherTabs } from '../signin/other-tabs';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { LocalSettingsService } from '../settings/local-settings-service';
@@ -80,6 +81,12 @@ export class SignOut {
     if (this.isOffline() || !(await this.organisationChoice.mayLoseOfflineForms(unsent)) || this.isOffline()) return;
     const chosen = await this.organisationChoice.chooseUser(userState.multipleUser ?? []);
     if (!chosen || chosen.userId === userState.user?.userId) return;
+    // they follow to the other organisation
+    if (await hasUnsavedWorkInOtherTabs()) {
+      const message = 'Something is not saved yet in another tab of your browser. Please save or close it there first.';
+      this.appActions.showAlertMessage(message, 'Unsaved Changes');
+      return;
+    }
     const visit = this.store.getState().formState.lastCheckInFormInstance;
     const choice = visit && (await this.organisationChoice.askAboutVisit(visit.siteName));
     if (choice === undefined) return;

@@ -1,4 +1,4 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, Injector } from '@angular/core';
 import { App } from '@capacitor/app';
 import { Capacitor } from '@capacitor/core';
 import { Device } from '@capacitor/device';
@@ -25,6 +25,7 @@ import { AppStore } from '../store/app-store';
 import { DeepLinkService } from '../links/deep-link-service';
 import { Display } from '../services/display';
 import { LocalSettingsService } from '../settings/local-settings-service';
+import { UnsavedChanges } from '../ui/unsaved-changes';
 import { BrowserBack } from './browser-back';
 
 const STEP_LIMIT = 5000;
@@ -57,7 +58,13 @@ export class StartUp {
     inject(Accessibility);
     inject(BrowserBack);
     stopStraySecondTaps();
-    followOtherTabs(() => this.store.getState().organisationState?.organisationId);
+    const injector = inject(Injector);
+    followOtherTabs(
+      () => this.store.getState().organisationState?.organisationId,
+      // whoever saves holds back a browser that is closed, too
+      async () =>
+        !dispatchEvent(new Event('beforeunload', { cancelable: true })) || injector.get(UnsavedChanges).areThere(),
+    );
   }
 
   async initializeApp(): Promise<void> {

@@ -1,5 +1,9 @@
 const SIGN_OUT_KEY = 'signedOutAt';
 const ORGANISATION_KEY = 'openOrganisation';
+const QUESTION_KEY = 'whoHasUnsavedWork';
+const ANSWER_KEY = 'hasUnsavedWork';
+
+const ANSWER_LIMIT_MS = 1000;
 
 /** Whoever signs out in one tab of a browser is signed out in all of them. */
 export const tellOtherTabsOfSignOut = () => localStorage.setItem(SIGN_OUT_KEY, String(Date.now()));
@@ -8,13 +12,28 @@ export const tellOtherTabsOfSignOut = () => localStorage.setItem(SIGN_OUT_KEY, S
 export const tellOtherTabsOfOrganisation = (organisationId: number) =>
   localStorage.setItem(ORGANISATION_KEY, String(organisationId));
 
+/** Whether another tab holds work that a switch to another organisation would end. One that does not answer has none. */
+export function hasUnsavedWorkInOtherTabs(): Promise<boolean> {
+  const question = String(Date.now());
+  return new Promise(resolve => {
+    const listen = ({ key, newValue }: StorageEvent) => key === ANSWER_KEY && newValue === question && resolve(true);
+    addEventListener('storage', listen);
+    setTimeout(() => {
+      removeEventListener('storage', listen);
+      resolve(false);
+    }, ANSWER_LIMIT_MS);
+    localStorage.setItem(QUESTION_KEY, question);
+  });
+}
+
 /**
  * They start anew, and find nobody signed in or the other organisation: a sign-out of their own would end the session of
  * whoever comes next.
  */
-export const followOtherTabs = (ownOrganisationId: () => number | undefined) =>
-  addEventListener('storage', ({ key, newValue }) => {
+export const followOtherTabs = (ownOrganisationId: () => number | undefined, hasUnsavedWork: () => Promise<boolean>) =>
+  addEventListener('storage', async ({ key, newValue }) => {
     const ownId = ownOrganisationId();
     const isElsewhere = key === ORGANISATION_KEY && !!ownId && String(ownId) !== newValue;
     if (key === SIGN_OUT_KEY || isElsewhere) location.reload();
+    if (key === QUESTION_KEY && newValue && (await hasUnsavedWork())) localStorage.setItem(ANSWER_KEY, newValue);
   });

@@ -1,21 +1,32 @@
 import { inject, Injectable } from '@angular/core';
+import { ChildrenOutletContexts, PRIMARY_OUTLET } from '@angular/router';
 import { AlertController } from '@ionic/angular/alert-controller';
 
 /** Asks before an editor closes on what the user has changed. */
 @Injectable({ providedIn: 'root' })
 export class UnsavedChanges {
   private readonly alertController = inject(AlertController);
+  private readonly outlets = inject(ChildrenOutletContexts);
 
   private question?: HTMLIonAlertElement;
   private answer?: Promise<boolean>;
+  /** While somebody only wants to know whether there are any. */
+  private search?: { isFound: boolean };
 
   /** True when the user gives the changes up. Whoever tries to leave once more waits for the same answer. */
   mayBeLost(
     message = 'You have edited some data. Are you sure you want to leave?',
     [stay, leave] = ['No', 'Yes'],
+    header = 'Unsaved Changes',
   ): Promise<boolean> {
+    if (this.search) {
+      this.search.isFound = true;
+      return Promise.resolve(false);
+    }
     // an editor looks at its second tap only after the first one has been answered
-    return (this.answer ??= this.ask(message, stay, leave).finally(() => setTimeout(() => (this.answer = undefined))));
+    return (this.answer ??= this.ask(header, message, stay, leave).finally(() =>
+      setTimeout(() => (this.answer = undefined)),
+    ));
   }
 
   /** Takes the question back: all has been saved meanwhile, and the editor closes by itself. */
@@ -23,9 +34,25 @@ export class UnsavedChanges {
     void this.question?.dismiss(undefined, 'cancel');
   }
 
-  private async ask(message: string, stay: string, leave: string): Promise<boolean> {
+  /** Whether the page or an editor over it would ask now. Nobody is asked. */
+  async areThere(): Promise<boolean> {
+    const search = (this.search = { isFound: false });
+    const outlet = this.outlets.getContext(PRIMARY_OUTLET)?.outlet;
+    const page = outlet?.isActivated ? (outlet.component as { mayLeave?(): Promise<boolean> }) : {};
+    try {
+      await page.mayLeave?.();
+      for (const { canDismiss } of document.querySelectorAll('ion-modal')) {
+        if (typeof canDismiss === 'function') await canDismiss(undefined, 'backdrop');
+      }
+    } finally {
+      this.search = undefined;
+    }
+    return search.isFound;
+  }
+
+  private async ask(header: string, message: string, stay: string, leave: string): Promise<boolean> {
     const alert = (this.question = await this.alertController.create({
-      header: 'Unsaved Changes',
+      header,
       message,
       backdropDismiss: false,
       buttons: [
