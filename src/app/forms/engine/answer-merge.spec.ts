@@ -8,6 +8,10 @@ const answer = (values: Values): Answer => ({ questionId: 1, repeatId: 0, ...val
 const ana = { lastModifiedByStaffId: 4, staffInitials: 'AB' };
 const tom = { lastModifiedByStaffId: 5, staffInitials: 'TM' };
 const reason = { answerTypeIdentifier: 'Yes/No + Reason' };
+const profile = (values: object) => ({
+  answerTypeIdentifier: 'Temperature Profile',
+  answerText: JSON.stringify({ profileStartTime: 1, ...values }),
+});
 
 it.each<[string, Values, Values | undefined, Values | undefined]>([
   [
@@ -34,6 +38,23 @@ it.each<[string, Values, Values | undefined, Values | undefined]>([
     { ...reason, answerText: 'Yes', changedParts: ['value'] },
     { ...reason, answerText: 'No', notes: 'broken' },
     { answerText: 'Yes', notes: '' },
+  ],
+  [
+    'the end of a temperature profile, with the readings that it has by then',
+    { ...profile({ values: [], cancelled: 9 }), changedParts: ['value'] },
+    profile({ values: [4, 3] }),
+    profile({ values: [4, 3], cancelled: 9 }),
+  ],
+  [
+    'the same where a colleague has touched the answer',
+    {
+      ...profile({ values: [], cancelled: 9 }),
+      changedParts: ['value'],
+      changedFrom: [{ ...profile({ values: [] }), whenLastModifiedInMobile: 1000, additions: [] }],
+      whenLastModifiedInMobile: 9000,
+    },
+    { ...profile({ values: [4, 3] }), whenLastModifiedInMobile: 5000 },
+    profile({ values: [4, 3], cancelled: 9 }),
   ],
   [
     'the files of both, without those that were removed',

@@ -1,7 +1,7 @@
 import { Configuration } from '../../store/configuration';
 import { joinNotes } from '../../store/join-notes';
 import type { TemperatureProfileValue } from '../answers/temperature-profile';
-import { parsed } from './display-values';
+import { parsed, temperatureProfile } from './display-values';
 import type { Answer, AnswerAttachment, AnswerPart, AnswerVersion, QuestionAndAnswer } from './form';
 import { reasonIsRequiredForGivenAnswer } from './form-logic';
 import { rowKeyOfAnswer } from './question-rows';
@@ -14,6 +14,26 @@ const SECOND = 1000;
 
 /** What is to be sent of an answer; nothing where the server's stays as it is. */
 export function mergeAnswer(mine: Answer, theirs: Answer | undefined): Answer | undefined {
+  const merged = mergeParts(mine, theirs);
+  const answerText = theirs && profileTextOf(mine, theirs);
+  if (!answerText || (!merged && answerText === theirs.answerText)) return merged;
+  const answer = { ...(merged ?? theirs), answerText };
+  return { ...answer, displayValue: temperatureProfile(answer, { staff: null, equipment: null }) };
+}
+
+/** Of a temperature profile that both have: the server adds readings while it runs, and people can only end it. */
+function profileTextOf(mine: Answer, theirs: Answer): string | undefined {
+  const { answerText: text, answerTypeIdentifier: type } = theirs;
+  const isProfile = type === Configuration.TEMP_PROFILE_ANSWER_TYPE && text && mine.answerText;
+  if (!isProfile || textOf(mine) !== textOf(theirs)) return undefined;
+  return parsed<TemperatureProfileValue>(text, held =>
+    parsed<TemperatureProfileValue>(mine.answerText!, ({ cancelled }) =>
+      cancelled && !held.cancelled ? JSON.stringify({ ...held, cancelled }) : text,
+    ),
+  );
+}
+
+function mergeParts(mine: Answer, theirs: Answer | undefined): Answer | undefined {
   switch (mine.standing) {
     case 'automatic':
     case 'copied':
