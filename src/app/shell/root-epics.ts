@@ -13,6 +13,7 @@ import { FormEpics } from '../forms/engine/form-epics';
 import { FormerFormEpics } from '../forms/engine/former-form-epics';
 import { TodoListEpics } from '../forms/engine/todo-list-epics';
 import { OfflineFormEpics } from '../forms/waiting/offline-form-epics';
+import { SecondLook } from '../forms/waiting/second-look';
 import { UploadTimes } from '../forms/waiting/upload-times';
 import { ResourceEpics } from '../library/resource-epics';
 import { InvitationEpics } from '../people/invitation-epics';
@@ -49,6 +50,7 @@ export class RootEpics {
   private readonly formEpics = inject(FormEpics);
   private readonly formerFormEpics = inject(FormerFormEpics);
   private readonly offlineFormEpics = inject(OfflineFormEpics);
+  private readonly secondLook = inject(SecondLook);
   private readonly uploadTimes = inject(UploadTimes);
   private readonly bulkAnswerEpics = inject(BulkAnswerEpics);
   private readonly dynamicFormEpics = inject(DynamicFormEpics);
@@ -91,6 +93,8 @@ export class RootEpics {
     this.offlineFormEpics.uploadOfflineData,
     this.uploadTimes.uploadOnceSettled,
     this.uploadTimes.uploadAgain,
+    this.secondLook.lookAgain,
+    this.secondLook.forgetAnsweredAgain,
     this.appEpics.loadGlobalConstants,
     this.invitationEpics.sendTextMessage,
     this.offlineFormEpics.syncFormInstancesToOfflineStorageReducer,

@@ -19,6 +19,7 @@ export function findMovedRepeats(
   mine: readonly Answer[],
   theirs: readonly Answer[],
   rows: readonly QuestionAndAnswer[] = [],
+  isOwn: (theirs: readonly Answer[], mine: readonly Answer[]) => boolean = hasArrived,
 ): MovedRepeat[] {
   return groupsOf(form).flatMap(questionIds => {
     const inGroup = ({ questionId, repeatId }: InRepeat) => !!repeatId && questionIds.includes(questionId);
@@ -31,7 +32,7 @@ export function findMovedRepeats(
         const ofRepeat = ({ repeatId }: Answer) => repeatId === from;
         const [repeat, theirRepeat] = [own.filter(ofRepeat), others.filter(ofRepeat)];
         const isKnown = repeat.some(answer => answer.answerId || isFromRegister(answer));
-        if (isKnown || !theirRepeat.length || theirRepeat.some(answer => isOwn(answer, repeat))) return [];
+        if (isKnown || !theirRepeat.length || isOwn(theirRepeat, repeat)) return [];
         const to = Math.max(...taken) + 1;
         taken.add(to);
         return { questionIds, from, to };
@@ -44,8 +45,22 @@ const isFromRegister = ({ changedFrom, standing }: Answer) =>
   standing === 'copied' || !!changedFrom?.[0]?.whenLastModifiedInMobile;
 
 /** After a lost reply the server has this device's own repeat. */
-const isOwn = (theirs: Answer, repeat: readonly Answer[]) =>
-  repeat.some(answer => answer.questionId === theirs.questionId && isFromHere(theirs, answer));
+const hasArrived = (theirs: readonly Answer[], mine: readonly Answer[]) =>
+  theirs.some(answer => mine.some(own => own.questionId === answer.questionId && isFromHere(answer, own)));
+
+/**
+ * The repeats that this device has sent and a colleague has written over: both have read the form before the other one's
+ * was there, and took the same number.
+ */
+export const findOverwrittenRepeats = (form: Form, sent: readonly Answer[], theirs: readonly Answer[]): MovedRepeat[] =>
+  findMovedRepeats(form, sent, theirs, [], (repeat, mine) => !repeat.some(answer => isOthers(answer, mine)));
+
+function isOthers(answer: Answer, repeat: readonly Answer[]): boolean {
+  const mine = repeat.find(({ questionId }) => questionId === answer.questionId);
+  if (!mine) return false;
+  const { createdByStaffId: author } = answer;
+  return author && mine.createdByStaffId ? author !== mine.createdByStaffId : !isFromHere(answer, mine);
+}
 
 /** Questions that are repeated together: those of a section, or one by itself. */
 const groupsOf = ({ questions }: Form): number[][] =>

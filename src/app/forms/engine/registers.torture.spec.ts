@@ -1,25 +1,24 @@
-import { TestBed } from '@angular/core/testing';
-import { Network } from '@capacitor/network';
 import { firstValueFrom } from 'rxjs';
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
-import { type AppOnPhone, organisationId, startAppOnPhone } from '../../../testing/app-on-phone';
+import { organisationId } from '../../../testing/app-on-phone';
 import { formServer } from '../../../testing/form-server';
-import { phone } from '../../../testing/phone';
 import { randomNumbers } from '../../../testing/random';
-import type { Staff } from '../../people/staff';
+import {
+  become,
+  pass,
+  passWhile,
+  type Person,
+  prepareSeveralPhones,
+  question,
+  startPeople,
+} from '../../../testing/several-phones';
 import { Logger } from '../../services/logger';
-import { AppActions } from '../../store/app-actions';
-import { OfflineFormEpics } from '../waiting/offline-form-epics';
-import { DynamicFormEpics } from './dynamic-form-epics';
-import { DynamicFormSavingEpics } from './dynamic-form-saving-epics';
 import { fillAnswer } from './fill-answer';
-import type { Answer, Form, Question, QuestionAndAnswer } from './form';
+import type { Answer, Form, QuestionAndAnswer } from './form';
 import { instanceOf } from './form-and-instance';
 import { createPinnedInstance } from './form-instance-factory';
 import { createNewAnswer } from './form-logic';
-import { FormsBeingSaved } from './forms-being-saved';
 import { freeLocalId } from './instance-identity';
-import { QuestionListEpics } from './question-list-epics';
 
 vi.mock('@capacitor-community/sqlite', async () => (await import('../../../testing/phone')).sqlitePlugin);
 vi.mock('@capacitor/filesystem', async () => (await import('../../../testing/phone')).filesystemPlugin);
@@ -30,15 +29,6 @@ declare const process: { env: { SEED?: string; ROUNDS?: string } };
 
 const TURNS = 30;
 const SECOND = 1000;
-
-const question = (questionId: number, answerType: string, more: Partial<Question> = {}): Question => ({
-  questionId,
-  sequence: questionId,
-  questionText: `Question ${questionId}`,
-  answerType,
-  answerTypeId: 1,
-  ...more,
-});
 const [WEATHER, SCAFFOLD, NAME, STATE] = [1, 2, 3, 4];
 const form: Form = {
   formId: 1,
@@ -59,26 +49,12 @@ interface Change {
   given: string[];
 }
 
-interface Person {
-  staff: Staff;
-  app: AppOnPhone;
-  saves: FormsBeingSaved;
-  files: Map<string, string>;
-  isConnected: boolean;
+interface Keeper extends Person {
   /** What has not gone up yet. */
   changes: Map<string, Change>;
 }
 
-beforeAll(async () => {
-  await Promise.all([
-    import('../../services/camera-util'),
-    import('../../services/file-storage'),
-    import('../waiting/safety-copies'),
-    import('@capacitor-community/sqlite'),
-    phone.reset(),
-  ]);
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
-});
+beforeAll(prepareSeveralPhones);
 beforeEach(() => void vi.spyOn(Logger, 'log').mockReturnValue());
 
 const firstSeed = Number(process.env.SEED ?? Math.floor(Math.random() * 1_000_000));
@@ -97,7 +73,7 @@ it.each(seeds)('keeps what two people entered in one register (seed %i)', { time
     ['Tower', 'green'],
   ]);
   let count = 0;
-  let person: Person;
+  let person: Keeper;
 
   const first: Answer[] = [
     [WEATHER, 0, 'dry'],
@@ -114,40 +90,8 @@ it.each(seeds)('keeps what two people entered in one register (seed %i)', { time
   ];
   const latest = () => formServer.forms.toSorted((one, other) => other.whenLastModified! - one.whenLastModified!)[0];
 
-  const newPhone = async () => {
-    await passWhile(phone.reset());
-    const { database, files } = phone;
-    return { database, files };
-  };
-  const phones = [await newPhone(), await newPhone()];
-  const start = async (staffId: number): Promise<Person> => {
-    const { files } = Object.assign(phone, phones[staffId - 1]);
-    const app = await passWhile(
-      startAppOnPhone('wifi', [], () => {
-        const opening = TestBed.inject(DynamicFormEpics);
-        const saving = TestBed.inject(DynamicFormSavingEpics);
-        return [
-          TestBed.inject(OfflineFormEpics).uploadOfflineData,
-          opening.openFormAndInstance,
-          opening.loadFormInstanceForOpeningForm,
-          opening.processFormInstanceForOpeningForm,
-          saving.saveDynamicForm,
-          saving.saveDynamicFormWithAudit,
-          saving.dynamicFormSaved,
-          TestBed.inject(QuestionListEpics).repeatDynamicFormSection,
-        ];
-      }),
-    );
-    const staff = { staffId, initials: `P${staffId}`, firstName: `P${staffId}`, lastName: '' } as Staff;
-    TestBed.inject(AppActions).loadAppName('Kelvo');
-    app.store.getState().userState.user!.staffId = staffId;
-    app.store.getState().staffState.staffList = [staff];
-    app.store.getState().siteState.selectedSite = { siteId: 3, name: 'Yard' } as never;
-    app.store.dispatch(app.formActions.availableFormListLoaded([form]));
-    app.store.dispatch(app.formActions.pinnedFormListLoaded(structuredClone([latest()])));
-    return { staff, app, saves: TestBed.inject(FormsBeingSaved), files, isConnected: true, changes: new Map() };
-  };
-  const people = [await start(1), await start(2)];
+  const people: Keeper[] = (await startPeople(2, form)).map(one => ({ ...one, changes: new Map() }));
+  for (const { app } of people) app.store.dispatch(app.formActions.pinnedFormListLoaded(structuredClone([latest()])));
   person = people[0];
   const isSlow = chance(0.5);
   let isLossy = false;
@@ -248,7 +192,7 @@ it.each(seeds)('keeps what two people entered in one register (seed %i)', { time
     expect(new Map([['weather', texts.get(`${WEATHER}-0`)], ...held])).toEqual(expected);
     expect(held.length).toBe(expected.size - 1);
   };
-  const takeTurn = async (next: Person, steps: (() => unknown)[]) => {
+  const takeTurn = async (next: Keeper, steps: (() => unknown)[]) => {
     person = next;
     isLossy = chance(0.1);
     await become(person);
@@ -268,21 +212,3 @@ it.each(seeds)('keeps what two people entered in one register (seed %i)', { time
   }
   for (const last of people) await takeTurn(last, [leave, () => setOnline(true)]);
 });
-
-const pass = (time: number) => vi.advanceTimersByTimeAsync(time);
-
-async function passWhile<T>(work: Promise<T>): Promise<T> {
-  let isOver = false;
-  void work.finally(() => (isOver = true));
-  while (!isOver) await pass(10);
-  return work;
-}
-
-async function become({ app, files, isConnected }: Person): Promise<void> {
-  phone.files = files;
-  vi.mocked(Network.getStatus).mockResolvedValue({
-    connected: isConnected,
-    connectionType: isConnected ? 'wifi' : 'none',
-  });
-  await app.networkService.isOnline();
-}

@@ -1,12 +1,12 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, defer, of, timeout } from 'rxjs';
+import { catchError, defer, of, Subject, timeout } from 'rxjs';
 import { attachmentOf, findPhoto, ownerOfFiles, withServerFiles } from '../engine/answer-files';
 import { mergeAnswers } from '../engine/answers';
 import { createAuditEntry, withAuditEntry } from '../engine/audit-entry';
 import type { Answer, AnswerAttachment, Form, FormInstance } from '../engine/form';
 import { FormActions } from '../engine/form-actions';
 import { isSameInstance } from '../engine/instance-identity';
-import { describeOthers, withoutMarks } from '../engine/form-merge';
+import { describeOthers, withoutMarks, type WorkOfOthers } from '../engine/form-merge';
 import { FormService } from '../engine/form-service';
 import { askingForMissing } from '../engine/requested-actions';
 import { FormGoneError, NoNewsError, SharedForms } from '../engine/shared-forms';
@@ -32,6 +32,14 @@ const RECORD_LIMIT_MS = 20_000;
 /** For a form that goes last, and keeps no other waiting. */
 const LATE_RECORD_LIMIT_MS = 60_000;
 
+/** A form that has gone up, with the marks of what was done to it here. */
+export interface SentForm {
+  instance: FormInstance;
+  definition: Form | null;
+  /** What the server had of it. */
+  others?: WorkOfOthers;
+}
+
 /**
  * Sends the forms that wait on this phone, one after the other and each with its files. What has been sent of a form is
  * kept with it at once, so that the next attempt goes on from there, whenever the app was closed or the server lost.
@@ -48,6 +56,8 @@ export class OfflineUpload {
   private readonly store = inject(AppStore);
   private readonly waitingForms = inject(WaitingForms);
 
+  readonly sent$ = new Subject<SentForm>();
+
   /** No form is ever sent by two runs at once. */
   private readonly turns = new Turns();
 
@@ -57,6 +67,16 @@ export class OfflineUpload {
   /** Sends one form, or all; answers how many no longer wait. */
   upload(wanted?: FormInstance, isQuiet = false): Promise<number> {
     return this.turns.take(() => workWhileSignedIn(this.store, signal => this.uploadAll(signal, isQuiet, wanted)));
+  }
+
+  /** Completes a form that has gone up before, without a word. */
+  sendAgain(instance: FormInstance, record: FormInstance, signal: AbortSignal): Promise<void> {
+    return this.turns.take(async () => {
+      const saved = await this.post(instance, signal);
+      if (!saved) return;
+      const answers = mergeAnswers(record.answers ?? [], saved.answers ?? []);
+      this.show({ ...saved, localId: instance.localId, isSavedOffline: false, answers });
+    });
   }
 
   private async uploadAll(signal: AbortSignal, isQuiet: boolean, wanted?: FormInstance): Promise<number> {
@@ -132,7 +152,10 @@ export class OfflineUpload {
     if (news) this.news.push(`${instance.formName}: ${news}`);
     // the reply may bring only what was sent
     const known = others ? record?.answers : form.instance.answers;
-    return this.settle(form, { ...saved, answers: mergeAnswers(known ?? [], saved.answers ?? []) });
+    const outcome = await this.settle(form, { ...saved, answers: mergeAnswers(known ?? [], saved.answers ?? []) });
+    const { formInstanceId } = saved;
+    if (outcome === 'uploaded') this.sent$.next({ instance: { ...form.instance, formInstanceId }, definition, others });
+    return outcome;
   }
 
   /** With what the server has of it; nothing when the form is gone. */

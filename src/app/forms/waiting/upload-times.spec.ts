@@ -20,6 +20,7 @@ let uploads: [number, boolean][];
 beforeEach(() => {
   vi.useFakeTimers({ now: 0 });
   vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);
+  vi.spyOn(Math, 'random').mockReturnValue(0);
   const { uploadAgain, uploadOnceSettled } = TestBed.inject(UploadTimes);
   const store = openStore(uploadAgain, uploadOnceSettled);
   actions = TestBed.inject(AppActions);

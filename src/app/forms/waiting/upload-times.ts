@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
-import { delay, EMPTY, expand, filter, first, ignoreElements, map, of, skip, switchMap, tap, timer } from 'rxjs';
+import { delayWhen, EMPTY, expand, filter, first, ignoreElements, map, of, skip, switchMap, tap, timer } from 'rxjs';
 import { Logger, LogLevel } from '../../services/logger';
 import { AppActions } from '../../store/app-actions';
 import type { AppState } from '../../store/app-state';
@@ -8,6 +8,8 @@ import { AppStore, type Epic } from '../../store/app-store';
 import { isHazardBoard } from '../../work/hazard';
 
 const SETTLED_AFTER = 7000;
+/** Of a team that comes back into coverage, each phone waits a little longer than another. */
+const LONGEST_WAIT = 8000;
 const FIRST_PAUSE = 60_000;
 const LONGEST_PAUSE = 32 * FIRST_PAUSE;
 /** From these pages nobody is about to open a form that goes up. */
@@ -40,7 +42,7 @@ export class UploadTimes {
     this.store.select(canUpload).pipe(
       filter(Boolean),
       // each time anew: a line that drops every few seconds never rests
-      delay(SETTLED_AFTER),
+      delayWhen(() => timer(SETTLED_AFTER + Math.random() * LONGEST_WAIT)),
       filter(() => Capacitor.isNativePlatform() && isAtRest(this.store.getState())),
       tap(() => {
         const { currentPage } = this.store.getState();

@@ -1,0 +1,145 @@
+import { TestBed } from '@angular/core/testing';
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { organisationId } from '../../../testing/app-on-phone';
+import { formServer } from '../../../testing/form-server';
+import { randomNumbers } from '../../../testing/random';
+import {
+  become,
+  pass,
+  passWhile,
+  type Person,
+  prepareSeveralPhones,
+  question,
+  startPeople,
+} from '../../../testing/several-phones';
+import { Logger } from '../../services/logger';
+import { fillAnswer } from '../engine/fill-answer';
+import type { Form, QuestionAndAnswer } from '../engine/form';
+import { createPinnedInstance } from '../engine/form-instance-factory';
+import { createNewAnswer } from '../engine/form-logic';
+import { SecondLook } from './second-look';
+
+vi.mock('@capacitor-community/sqlite', async () => (await import('../../../testing/phone')).sqlitePlugin);
+vi.mock('@capacitor/filesystem', async () => (await import('../../../testing/phone')).filesystemPlugin);
+vi.mock('@capacitor/network', () => ({ Network: { addListener: vi.fn(), getStatus: vi.fn() } }));
+vi.mock('../../services/turns', async () => (await import('../../../testing/phone')).turnsUntilDeath);
+
+declare const process: { env: { SEED?: string; ROUNDS?: string } };
+
+const SECOND = 1000;
+const [WEATHER, PLACE, NAME, STATE] = [1, 2, 3, 4];
+const form: Form = {
+  formId: 1,
+  initialFormId: 1,
+  name: 'Site walk',
+  questions: [
+    question(WEATHER, 'Short Text', { isMandatory: true }),
+    question(PLACE, 'Section', { allowMultipleAnswers: true }),
+    question(NAME, 'Short Text'),
+    question(STATE, 'Short Text'),
+  ],
+};
+
+beforeAll(prepareSeveralPhones);
+beforeEach(() => void vi.spyOn(Logger, 'log').mockReturnValue());
+
+const firstSeed = Number(process.env.SEED ?? Math.floor(Math.random() * 1_000_000));
+const seeds = Array.from({ length: Number(process.env.ROUNDS ?? 5) }, (_, index) => firstSeed + index);
+
+// to see one again: SEED=<its number> ROUNDS=1 npx vitest run second-look
+it.each(seeds)('keeps what a team sends that comes back together (seed %i)', { timeout: 20_000 }, async seed => {
+  const random = randomNumbers(seed);
+  const chance = (probability: number) => random() < probability;
+  vi.spyOn(Math, 'random').mockImplementation(randomNumbers(seed));
+  vi.clearAllTimers();
+  vi.setSystemTime(new Date('2026-03-02T21:00'));
+  formServer.reset();
+  const common = { formId: 1, initialFormId: 1, formName: form.name, organisationId, siteId: 3 };
+  const answerDate = String(Date.now());
+  const pinnedInstance = chance(0.3);
+  const ids = { formInstanceId: 9, localId: 7, whenCreatedInMobile: 7, whenLastModified: 7 };
+  formServer.forms = [{ ...common, ...ids, answerDate, pinnedInstance, answers: [] }];
+  const [original] = formServer.forms;
+  const people = await startPeople(3, form, chance(0.5) ? 'Kelvo' : 'Ostrel', () => {
+    const secondLook = TestBed.inject(SecondLook);
+    return [secondLook.lookAgain, secondLook.forgetAnsweredAgain];
+  });
+  formServer.outcome = () => (people.every(({ isConnected }) => isConnected) ? 'answered' : 'unreachable');
+
+  const places = new Map<string, string>();
+  const weathers: string[] = [];
+  let isComplete = false;
+  const fillIn = async (person: Person) => {
+    const { app, staff } = person;
+    const open = () => app.store.getState().formState.selectedFormAndInstance!.questionsAndAnswers;
+    const answer = async (row: QuestionAndAnswer, value: string) => {
+      const result = { value, notes: null, attachments: [], attachmentToDelete: [] };
+      const filled = fillAnswer(result, row.answer ?? createNewAnswer(row), row, { equipment: [], staff: [] });
+      app.formActions.saveDynamicForm({ ...row, answer: filled });
+      await pass(SECOND);
+    };
+    const copy = pinnedInstance ? createPinnedInstance(original, answerDate, staff.staffId) : null;
+    void app.formOpening.open({ formId: 1, formInstanceId: 9 }, { page: null, pinnedFormInstance: copy });
+    await pass(SECOND);
+    const isFinished = chance(0.4);
+    if (isFinished || chance(0.3)) {
+      weathers.push(`weather of ${staff.initials}`);
+      await answer(
+        open().find(row => row.questionId === WEATHER)!,
+        weathers.at(-1)!,
+      );
+    }
+    for (let count = Math.floor(random() * 3); count > 0; count -= 1) {
+      app.formActions.dynamicFormSectionRepeat(
+        open().findLast(row => row.questionId === PLACE)!,
+        false,
+      );
+      const name = `place ${count} of ${staff.initials}`;
+      await answer(
+        open().findLast(row => row.questionId === NAME)!,
+        name,
+      );
+      places.set(name, chance(0.6) ? `state of ${name}` : '');
+      if (places.get(name))
+        await answer(
+          open().findLast(row => row.questionId === STATE)!,
+          places.get(name)!,
+        );
+    }
+    if (chance(0.3) || isFinished) {
+      app.formActions.saveDynamicFormWithAudit(staff, isFinished, null, null);
+      await pass(60 * SECOND);
+      isComplete ||= isFinished;
+    }
+    app.formActions.unselectFormAndInstance();
+  };
+
+  for (const person of people) {
+    person.isConnected = false;
+    await become(person);
+    await fillIn(person);
+  }
+  formServer.travel = () => new Promise(resolve => setTimeout(resolve, random() * 2 * SECOND));
+  for (const person of people) {
+    person.isConnected = true;
+    await become(person);
+  }
+  await passWhile(Promise.all(people.map(({ app }) => app.offlineUpload.upload())));
+  await pass(200 * SECOND);
+
+  const { answers, isComplete: isDone } = formServer.forms.reduce((one, other) =>
+    other.whenLastModified! > one.whenLastModified! ? other : one,
+  );
+  const texts = new Map(
+    answers!.map(({ answerText, questionId, repeatId }) => [`${questionId}-${repeatId}`, answerText]),
+  );
+  const held = answers!.flatMap(({ answerText, questionId, repeatId }) =>
+    questionId === NAME && answerText ? [[answerText, texts.get(`${STATE}-${repeatId}`) ?? ''] as const] : [],
+  );
+  expect(held).toHaveLength(places.size);
+  expect(new Map(held)).toEqual(places);
+  expect(!!texts.get(`${WEATHER}-0`)).toBe(weathers.length > 0);
+  // a draft is complete, too, where a colleague has answered what it lacked
+  if (isComplete && !pinnedInstance) expect(isDone).toBe(true);
+  people.forEach(({ app }) => expect(app.store.getState().offlineState).toEqual([]));
+});

@@ -1,0 +1,185 @@
+import { inject, Injectable } from '@angular/core';
+import { filter, firstValueFrom, fromEvent, ignoreElements, takeUntil, tap, timer } from 'rxjs';
+import { hasSameValue, isFromHere, isSameText } from '../engine/answer-merge';
+import { mergeAnswers } from '../engine/answers';
+import type { Answer, FormInstance } from '../engine/form';
+import { describeOthers, type WorkOfOthers } from '../engine/form-merge';
+import { isSameInstance } from '../engine/instance-identity';
+import { findOverwrittenRepeats, moveAnswers, type MovedRepeat } from '../engine/others-repeats';
+import { rowKeyOfAnswer } from '../engine/question-rows';
+import { NoNewsError, SharedForms } from '../engine/shared-forms';
+import { isHazardBoard } from '../../work/hazard';
+import { actionsOfType } from '../../store/actions-of-type';
+import { AppActions } from '../../store/app-actions';
+import type { AppState } from '../../store/app-state';
+import { AppStore, type Epic } from '../../store/app-store';
+import { workWhileSignedIn } from '../../store/while-signed-in';
+import { Logger, LogLevel } from '../../services/logger';
+import { OfflineUpload, type SentForm } from './offline-upload';
+
+const SECOND = 1000;
+const RECORD_LIMIT = 60 * SECOND;
+const ATTEMPTS = 3;
+
+/**
+ * A team that comes back into coverage sends its forms together: each phone reads the same record, and the last save
+ * undoes the others. So each phone looks again, a while later, whether what it has sent is still there.
+ */
+@Injectable({ providedIn: 'root' })
+export class SecondLook {
+  private readonly appActions = inject(AppActions);
+  private readonly offlineUpload = inject(OfflineUpload);
+  private readonly sharedForms = inject(SharedForms);
+  private readonly store = inject(AppStore);
+
+  /** What has gone up lately. */
+  private readonly sent = new Set<SentForm>();
+
+  readonly lookAgain: Epic = () =>
+    this.offlineUpload.sent$.pipe(
+      tap(form => void this.follow(form)),
+      ignoreElements(),
+    );
+
+  /** Whoever answers a question again has seen what became of the former answer. */
+  readonly forgetAnsweredAgain: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('FORM_SAVE_DYNAMIC_FORM'),
+      tap(({ qAndA }) => {
+        const open = this.store.getState().formState.selectedFormAndInstance;
+        if (open && qAndA?.answer) this.forget(open, [qAndA.answer]);
+      }),
+      ignoreElements(),
+    );
+
+  private forget(instance: Parameters<typeof isSameInstance>[0], answers: readonly Answer[]): void {
+    const rows = new Set(answers.map(rowKeyOfAnswer));
+    for (const form of this.sent) {
+      if (!isSameInstance(form.instance, instance)) continue;
+      const kept = form.instance.answers?.filter(answer => !rows.has(rowKeyOfAnswer(answer)));
+      form.instance = { ...form.instance, answers: kept };
+    }
+  }
+
+  private async follow(form: SentForm): Promise<void> {
+    this.forget(form.instance, form.instance.answers?.filter(({ isFromServer }) => !isFromServer) ?? []);
+    this.sent.add(form);
+    try {
+      await workWhileSignedIn(this.store, async signal => {
+        for (let attempt = 0; attempt < ATTEMPTS; attempt += 1) {
+          await this.pause(form, signal);
+          const isWorthAnother = await this.look(form, signal).catch(error => {
+            if (error instanceof NoNewsError) return true;
+            throw error;
+          });
+          if (!isWorthAnother) return;
+        }
+      });
+    } catch (error) {
+      // also of a form that is gone, or whose user has left
+      Logger.log(LogLevel.WARN, 'second-look', 'follow', 'the form stays as it went up', error);
+    } finally {
+      this.sent.delete(form);
+    }
+  }
+
+  /** 10 to 30 seconds, and until nobody has the form open. */
+  private async pause({ instance }: SentForm, signal: AbortSignal): Promise<void> {
+    const end$ = fromEvent(signal, 'abort');
+    await firstValueFrom(timer((10 + Math.random() * 20) * SECOND).pipe(takeUntil(end$)));
+    const isAtRest = ({ formState, networkStatus, offlineState }: AppState) =>
+      networkStatus &&
+      ![formState.selectedFormAndInstance, ...offlineState].some(form => form && isSameInstance(form, instance));
+    await firstValueFrom(this.store.select(isAtRest).pipe(filter(Boolean), takeUntil(end$)));
+  }
+
+  /** Whether it is worth another look. */
+  private async look(form: SentForm, signal: AbortSignal): Promise<boolean> {
+    const record = await this.sharedForms.read(form.instance, form.definition, signal, RECORD_LIMIT);
+    const missing = record && missingIn(record, this.lay(form, record));
+    if (missing) await this.offlineUpload.sendAgain(missing, record, signal);
+    return !!missing;
+  }
+
+  /** What was sent, laid once more over what the server has. */
+  private lay(form: SentForm, record: FormInstance): FormInstance {
+    const { definition, instance: sent } = form;
+    if (!definition || isHazardBoard(sent, this.store.getState())) {
+      form.instance = this.sharedForms.place(sent, record, definition).instance;
+      const { actionRequired, isComplete } = record;
+      return { ...this.sharedForms.merge(form.instance, record, definition).instance, actionRequired, isComplete };
+    }
+    const answers = sent.answers ?? [];
+    const moved = findOverwrittenRepeats(definition, answers, record.answers ?? []);
+    form.instance = { ...sent, answers: moveAnswers(answers, moved) };
+    const { instance, others } = this.sharedForms.merge(form.instance, record, definition);
+    if (others) this.tell(form, others);
+    return {
+      ...instance,
+      // a colleague may have finished the form meanwhile
+      isComplete: record.isComplete || (sent.isComplete && instance.isComplete),
+      answers: mergeAnswers(instance.answers ?? [], leftBehind(answers, record, moved)),
+    };
+  }
+
+  /** Of each answer once. */
+  private tell(form: SentForm, { replaced }: WorkOfOthers): void {
+    const told = new Set(form.others?.replaced.map(({ mine }) => rowKeyOfAnswer(mine)));
+    const news = replaced.filter(({ mine }) => !told.has(rowKeyOfAnswer(mine)));
+    if (!news.length) return;
+    form.others = { replaced: [...(form.others?.replaced ?? []), ...news], hasOpenedQuestions: false };
+    const { equipmentState, staffState } = this.store.getState();
+    const text = describeOthers({ replaced: news, hasOpenedQuestions: false }, form.definition?.questions ?? [], {
+      equipment: equipmentState.equipment,
+      staff: staffState.staffList,
+    });
+    this.appActions.showAlertMessage(`${form.instance.formName}: ${text}`, 'News of your forms');
+  }
+}
+
+/** What stays of repeats that have moved, among the answers of whoever has their number now. */
+const leftBehind = (sent: readonly Answer[], { answers }: FormInstance, moved: readonly MovedRepeat[]): Answer[] =>
+  sent.flatMap(mine => {
+    const row = rowKeyOfAnswer(mine);
+    const hasMoved = moved.some(
+      ({ from, questionIds }) => from === mine.repeatId && questionIds.includes(mine.questionId),
+    );
+    // the copy of a register still holds what the newest one lacks
+    const held = answers?.find(answer => rowKeyOfAnswer(answer) === row) ?? mine;
+    if (!hasMoved || !isFromHere(held, mine)) return [];
+    return {
+      ...held,
+      answerText: '',
+      answerNumeric: null,
+      displayValue: '',
+      signature: null,
+      notes: '',
+      attachments: [],
+    };
+  });
+
+/** What is to go up again; nothing where the server has it all. */
+function missingIn(record: FormInstance, instance: FormInstance): FormInstance | undefined {
+  const held = new Map(record.answers?.map(answer => [rowKeyOfAnswer(answer), answer]));
+  const answers = (instance.answers ?? []).filter(answer => !isThere(answer, held.get(rowKeyOfAnswer(answer))));
+  // a copy of a register is as complete as it was signed, whatever the newest one is
+  const isAsComplete = !!instance.isRegisterCopy || !instance.isComplete === !record.isComplete;
+  if (!answers.length && isAsComplete && isSameText(instance.actionRequired, record.actionRequired)) return undefined;
+  return {
+    ...instance,
+    createBulletin: false,
+    answers: (instance.isRegisterCopy ? instance.answers : answers)?.map(answer => ({
+      ...answer,
+      createBulletin: false,
+    })),
+  };
+}
+
+const isThere = (answer: Answer, held: Answer | undefined) =>
+  !!held &&
+  hasSameValue(answer, held) &&
+  isSameText(answer.notes, held.notes) &&
+  isSameText(answer.correctAnswer, held.correctAnswer) &&
+  isSameText(answer.lowerWarning, held.lowerWarning) &&
+  isSameText(answer.upperWarning, held.upperWarning) &&
+  (answer.attachments ?? []).length === (held.attachments ?? []).length;
