@@ -7,9 +7,10 @@ import type { Organisation, OrganisationDetails } from '../signin/organisation';
 import { OrganisationActions } from '../signin/organisation-actions';
 import { LoginActions } from '../signin/login-actions';
 import { AppActions } from '../store/app-actions';
+import { TasksActions } from '../tasks/tasks-actions';
 import { AfterPause } from './after-pause';
 
-it('asks for news after some minutes in a pocket, not after a look at another app', () => {
+it('asks for news after some minutes in a pocket, and after a look at another app only for old tasks', () => {
   vi.useFakeTimers();
   onTestFinished(() => void vi.useRealTimers());
   TestBed.configureTestingModule({ providers: deviceAndServer });
@@ -28,7 +29,11 @@ it('asks for news after some minutes in a pocket, not after a look at another ap
     asked.length = 0;
     app.appRunningForeground();
     vi.advanceTimersByTime(5000);
-    return asked.includes('BULLETIN_BULLETINS_LOAD');
+    return asked.filter(type => ['BULLETIN_BULLETINS_LOAD', 'TASKS_LOAD'].includes(type));
   };
-  expect([asksAfter(1), asksAfter(10)]).toEqual([false, true]);
+  app.loadAppName('Kelvo');
+  expect(asksAfter(1)).toEqual(['TASKS_LOAD']);
+  store.dispatch(TestBed.inject(TasksActions).tasksLoaded([]));
+  expect(asksAfter(1)).toEqual([]);
+  expect(asksAfter(10)).toEqual(['TASKS_LOAD', 'BULLETIN_BULLETINS_LOAD']);
 });

@@ -1,10 +1,11 @@
 import { inject, Injectable } from '@angular/core';
-import { debounceTime, filter, first, ignoreElements, map, switchMap, take, tap } from 'rxjs';
+import { debounceTime, first, ignoreElements, map, switchMap, take, tap } from 'rxjs';
 import { BulletinActions } from '../bulletins/bulletin-actions';
 import { FormService } from '../forms/engine/form-service';
 import { ServerOrDevice } from '../services/server-or-device';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppStore, type Epic } from '../store/app-store';
+import { TasksActions } from '../tasks/tasks-actions';
 import { HazardActions } from '../work/hazard-actions';
 
 const LONG_PAUSE = 3 * 60_000;
@@ -18,6 +19,7 @@ export class AfterPause {
   private readonly formService = inject(FormService);
   private readonly hazardActions = inject(HazardActions);
   private readonly store = inject(AppStore);
+  private readonly tasksActions = inject(TasksActions);
 
   private readonly onceConnected$ = inject(ServerOrDevice).canTellWhoAsks$.pipe(
     debounceTime(CONNECTED_AFTER),
@@ -32,11 +34,14 @@ export class AfterPause {
         action$.pipe(
           actionsOfType('APP_RUNNING_FOREGROUND'),
           take(1),
-          filter(() => Date.now() - left > LONG_PAUSE),
+          map(() => Date.now() - left > LONG_PAUSE),
         ),
       ),
-      switchMap(() => this.onceConnected$),
-      tap(() => {
+      switchMap(isLong => this.onceConnected$.pipe(map(() => isLong))),
+      tap(isLong => {
+        // they may have been old before
+        this.tasksActions.reloadTasksWithCooldown();
+        if (!isLong) return;
         const { organisationState, siteState } = this.store.getState();
         this.formService.reloadScheduledFormInstances();
         this.bulletinActions.loadBulletins(organisationState!.organisationId, 0, true);
