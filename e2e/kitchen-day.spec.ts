@@ -184,3 +184,36 @@ test('a checklist that gets a new version in its week is finished once, also wit
   await expect(schedule(tevita, 'Complete')).toBeVisible();
   await others.close();
 });
+
+test('whoever closes the kitchen after midnight closes it for the day that has ended', async ({
+  page,
+  request,
+  addresses,
+}) => {
+  const server = new SandboxServer(request, addresses.ostrel.phone);
+  const button = (name: string) => page.getByRole('button', { name });
+  await page.clock.install({ time: new Date('2026-06-10T23:59:00+12:00') });
+  await page.goto(addresses.ostrel.phone);
+  await new SignInPage(page).signIn('tevita.moala@fernandember.example', demoPasswords.ostrel);
+  await expect(button('Closing checks To do')).toBeVisible();
+  await page.clock.runFor('19:00');
+  await expect(button('Thu, 11 Jun 26')).toBeVisible();
+
+  await button('Closing checks To do').click();
+  await button('Complete form for Wed 10 Jun').click();
+  await expect(page.getByText('Wed 10 Jun 26, 10:00 PM')).toBeVisible();
+  await tick(page, 'Food covered', 'Gas and fryers', 'Bins emptied');
+  await sign(page, 'Closing checks');
+  await expect(button('Wed, 10 Jun 26')).toBeVisible();
+  await expect(button('Closing checks Complete')).toBeVisible();
+  const saves = await server.saves<FormInstance>('/api/formInstances');
+  const midnight = Date.parse('2026-06-11T00:00:00+12:00');
+  expect(midnight - Number(saves.at(-1)!.answerDate)).toBeLessThan(60_000);
+
+  // the phone lies there until the morning
+  await page.evaluate(() => window.phone.pause());
+  await page.clock.fastForward('07:00:00');
+  await page.evaluate(() => window.phone.resume());
+  await expect(button('Thu, 11 Jun 26')).toBeVisible();
+  await expect(button('Closing checks To do')).toBeVisible();
+});

@@ -43,7 +43,8 @@ function organisationRecord({ organisationId, firstId, organisation }: Sketch): 
   return {
     organisationId,
     organisationGroupId: 500 + organisationId,
-    ianaTimezone: 'Pacific/Auckland',
+    // the demo's days are this machine's
+    ianaTimezone: Intl.DateTimeFormat().resolvedOptions().timeZone,
     countryCode: 'NZ',
     country: 'new zealand',
     startOfWeekDay: 1,

@@ -3,8 +3,10 @@ import { findInUse } from '../forms/engine/available-forms';
 import type { Form, FormInstance, Question } from '../forms/engine/form';
 import { findById } from '../forms/engine/instance-identity';
 import { sourceOf } from '../forms/engine/listed-periods';
+import { beginningOf } from '../forms/engine/past-midnight';
 import { countsForUser } from '../forms/engine/schedule-filter';
-import { isClosedOn, isDateInRange, minutesOfDay, momentOf } from '../forms/engine/scheduled-forms';
+import { isClosedOn, isDateInRange, minutesOfDay } from '../forms/engine/scheduled-forms';
+import type { Organisation } from '../signin/organisation';
 import type { AppState } from '../store/app-state';
 import { Configuration } from '../store/configuration';
 import type { LocalNotification } from './local-notification';
@@ -23,7 +25,7 @@ export function buildReminders(state: AppState, former: LocalNotification[]): Lo
     countsForUser(instance, findInUse(formState.availableForms, instance), state),
   );
   const reminders = [
-    ...setupFormLocalNotification(formState.dailyNotificationForms, own, now, organisationState?.closedDates),
+    ...setupFormLocalNotification(formState.dailyNotificationForms, own, now, organisationState),
     ...setupQuestionNotifications([formState.availableForms, formState.formerForms], instances, now),
     ...former.filter(reminder => isOutOfSight(reminder, state, now)),
     ...setupMonthlyFormLocalNotification(
@@ -54,14 +56,14 @@ function setupFormLocalNotification(
   forms: Form[],
   instances: FormInstance[],
   now: Dayjs,
-  closedDates?: string,
+  organisation: Organisation | null,
 ): LocalNotification[] {
   const slot = (form: Form | FormInstance) => `${firstVersionOf(form)} ${form.timesOfDay}`;
   const started = new Set(during(now, 'day', instances).map(slot));
   const days = Array.from({ length: DAYS_AHEAD + 1 }, (_, ahead) => {
     const day = now.startOf('day').add(ahead, 'day');
     return { day, weekday: day.format('ddd'), isToday: !ahead };
-  }).filter(({ day }) => !isClosedOn(day.format('YYYY-MM-DD'), closedDates));
+  }).filter(({ day }) => !isClosedOn(day.format('YYYY-MM-DD'), organisation));
   return forms.flatMap(form => {
     const setting = form.reminderNotificationSetting;
     if (form.allDayForm || !setting) return [];
@@ -142,8 +144,7 @@ function setupQuestionAlarm(instance: FormInstance, { name, alarms }: RemindedFo
     .filter(({ questionId }) => !answered.has(questionId))
     .flatMap(({ questionId, questionText, questionMetaData }) => {
       const setting = questionMetaData!.reminderNotificationSetting!;
-      const started = momentOf(instance);
-      const due = started + (questionMetaData!.minutesAfterInstanceCreation ?? 0) * MINUTE;
+      const due = beginningOf(instance) + (questionMetaData!.minutesAfterInstanceCreation ?? 0) * MINUTE;
       if (!(due - setting.duration * MINUTE >= now.valueOf())) return [];
       return LocalNotificationFormatter.formatNotification({
         title: name,

@@ -1,13 +1,16 @@
 import { inject, Injectable } from '@angular/core';
+import dayjs from 'dayjs';
 import { forkJoin, map, type Observable } from 'rxjs';
 import * as records from '../services/records';
 import { ServerOrDevice } from '../services/server-or-device';
 import { listOf, text } from '../services/shape';
+import { startOfDayIn, timeIn } from '../services/time-zones';
 import { AppStore } from '../store/app-store';
 import type { DashboardStatistic, ManualTemperature, PeriodType, SensorAdmin, SensorReading } from './dashboard';
 
 /** An address with more of them would be too long for some servers. */
 const MOST_SENSORS_IN_REQUEST = 500;
+const HALF_DAY = 12 * 3_600_000;
 /** After that, the page says that figures are missing. */
 const terms = { limit: 120_000, copyAfter: 'none' } as const;
 
@@ -16,16 +19,17 @@ export class DashboardService {
   private readonly serverOrDevice = inject(ServerOrDevice);
   private readonly store = inject(AppStore);
 
-  /** Null, as below, when there is no news from the server. */
+  /** Null, as below, when there is no news from the server, whose days pass where the organisation is. */
   getStatistics(
     organisationId: number,
     periodStart: number,
     periodEnd: number,
     periodType: PeriodType = 'daily',
   ): Observable<DashboardStatistic[] | null> {
-    const period = `periodStart=${periodStart}&periodEnd=${periodEnd}&periodType=${periodType}`;
-    const path = `/api/dashboardStatistics?organisationId=${organisationId}&${period}`;
-    return this.serverOrDevice.ask(path, listOf(records.dashboardStatistic), terms);
+    const path = `/api/dashboardStatistics?organisationId=${organisationId}&${this.period(periodStart, periodEnd)}`;
+    return this.serverOrDevice
+      .ask(`${path}&periodType=${periodType}`, listOf(records.dashboardStatistic), terms)
+      .pipe(map(rows => rows && rows.map(row => ({ ...row, date: this.dayOf(row.date) }))));
   }
 
   /** What people measured and entered. */
@@ -34,7 +38,7 @@ export class DashboardService {
     periodStart: number,
     periodEnd: number,
   ): Observable<ManualTemperature[] | null> {
-    const path = `/api/dashboardTemperatures?organisationId=${organisationId}&periodStart=${periodStart}&periodEnd=${periodEnd}`;
+    const path = `/api/dashboardTemperatures?organisationId=${organisationId}&${this.period(periodStart, periodEnd)}`;
     return this.serverOrDevice.ask(path, listOf(records.manualTemperature), terms);
   }
 
@@ -64,5 +68,20 @@ export class DashboardService {
     return forkJoin(requests).pipe(
       map(replies => (replies.some(readings => !readings) ? null : replies.flatMap(readings => readings!))),
     );
+  }
+
+  /** From the first of the days to the last, in the organisation's time. */
+  private period(start: number, end: number): string {
+    const firstMoment = (day: dayjs.Dayjs) => startOfDayIn(this.zone, day.format('YYYY-MM-DD'));
+    return `periodStart=${firstMoment(dayjs(start))}&periodEnd=${firstMoment(dayjs(end).add(1, 'day')) - 1}`;
+  }
+
+  /** The first moment of that day here; the server may count by the clocks of yet another place. */
+  private dayOf(date: number): number {
+    return dayjs(timeIn(this.zone, date + HALF_DAY).format('YYYY-MM-DD')).valueOf();
+  }
+
+  private get zone(): string | undefined {
+    return this.store.getState().organisationState?.ianaTimezone;
   }
 }

@@ -23,8 +23,13 @@ interface Span {
   to: Dayjs;
 }
 
-const spanAt: Record<PeriodType, (step: Dayjs, weekStartDay: number) => Span> = {
-  daily: step => ({ date: step, name: nameOfDay(step), from: step.startOf('day'), to: step.endOf('day') }),
+const spanAt: Record<PeriodType, (step: Dayjs, weekStartDay: number, today: Dayjs) => Span> = {
+  daily: (step, _, today) => ({
+    date: step,
+    name: nameOfDay(step, today),
+    from: step.startOf('day'),
+    to: step.endOf('day'),
+  }),
   weekly: (step, weekStartDay) => {
     const from = step.day(weekStartDay);
     const to = from.add(7, 'day').subtract(1, 'minute');
@@ -36,14 +41,14 @@ const spanAt: Record<PeriodType, (step: Dayjs, weekStartDay: number) => Span> = 
 export class DashboardStatisticsHelper {
   /** The series of a period before anything is known of it: a point for each day, week or month, all at 0. */
   static initialiseForPeriod(
-    { timeRange: { start, end } }: ReportingPeriod,
+    { timeRange: { start, end }, today }: ReportingPeriod,
     periodType: PeriodType,
     inactiveRanges: InactiveRange[] = [],
     weekStartDay = 0,
   ): CompletionRatePoint[] {
     const spans: Span[] = [];
     for (let step = dayjs(start); !step.isAfter(end); step = dayjs(start).add(spans.length, stepUnit[periodType])) {
-      spans.push(spanAt[periodType](step, weekStartDay));
+      spans.push(spanAt[periodType](step, weekStartDay, dayjs(today)));
     }
     return spans
       .filter(({ date }) => !date.isAfter(end))
@@ -66,7 +71,7 @@ export class DashboardStatisticsHelper {
       const found =
         periodType === 'weekly'
           ? DashboardStatisticsHelper.searchForWeeklyStatistic(point.date, processed)
-          : processed.find(({ date }) => (periodType === 'daily' ? nearestDay(date) : date) === point.date);
+          : processed.find(({ date }) => date === point.date);
       const { name, value } = point.completionPercentage;
       return {
         ...point,
@@ -151,11 +156,8 @@ export class DashboardStatisticsHelper {
   }
 }
 
-/** The server's days begin at midnight where the organisation is, which may be in another time zone. */
-const nearestDay = (date: number) => dayjs(date).add(12, 'hour').startOf('day').valueOf();
-
-function nameOfDay(day: Dayjs): string {
-  const fromToday = day.diff(dayjs().startOf('day'), 'day', true);
+function nameOfDay(day: Dayjs, today: Dayjs): string {
+  const fromToday = day.diff(today.startOf('day'), 'day', true);
   if (fromToday < -6 || fromToday >= 7) {
     return day.format(DAY_PATTERN);
   }

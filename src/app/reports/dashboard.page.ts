@@ -1,7 +1,9 @@
 import { Component, computed, inject, linkedSignal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
-import { filter, type Subscription } from 'rxjs';
+import dayjs from 'dayjs';
+import { combineLatest, distinctUntilChanged, filter, map, type Subscription, timer } from 'rxjs';
 import { AnalyticService } from '../notifications/analytic-service';
+import { timeIn } from '../services/time-zones';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { GrowingListDirective } from '../ui/growing-list.directive';
@@ -14,6 +16,7 @@ import { DashboardActions } from './dashboard-actions';
 import { LineChartComponent } from './line-chart.component';
 import { getTimeRange, TimePeriods } from './time-periods';
 
+const MINUTE = 60_000;
 const LOWEST_VOLTAGE = 3.5;
 /** The further from 0, the weaker. */
 const WEAKEST_SIGNAL = 110;
@@ -67,10 +70,13 @@ export class DashboardPage {
   }
 
   ionViewDidEnter(): void {
-    this.untilLeft = this.store
-      // a screen on the wall shows it for days
-      .select(({ currentDate, networkStatus }) => networkStatus && currentDate)
-      .pipe(filter(Boolean))
+    // a screen on the wall shows it for days
+    const day$ = timer(0, MINUTE).pipe(
+      map(() => this.today().valueOf()),
+      distinctUntilChanged(),
+    );
+    this.untilLeft = combineLatest([day$, this.store.select(state => state.networkStatus)])
+      .pipe(filter(([, isOnline]) => isOnline))
       .subscribe(() => this.load());
   }
 
@@ -80,10 +86,17 @@ export class DashboardPage {
 
   protected load(): void {
     const period = TimePeriods.LAST_SEVEN_DAYS;
-    const reportingPeriod = { period, timeRange: getTimeRange(period) };
+    const today = this.today();
+    const timeRange = getTimeRange(period, undefined, undefined, today);
+    const reportingPeriod = { period, timeRange, today: today.valueOf() };
     this.dashboardActions.loadTemperatures(reportingPeriod);
     this.dashboardActions.loadSensors();
     this.dashboardActions.loadStatistics(reportingPeriod, 'daily');
+  }
+
+  /** The day that passes where the organisation is. */
+  private today(): dayjs.Dayjs {
+    return dayjs(timeIn(this.store.getState().organisationState?.ianaTimezone).format('YYYY-MM-DD'));
   }
 
   protected readonly batteryVoltageColor = (value: string | undefined) =>

@@ -20,7 +20,10 @@ export interface TimeRange {
 export interface ReportingPeriod {
   /** The name under which it was chosen. */
   period: string;
+  /** Of whole days, as the device counts them. */
   timeRange: TimeRange;
+  /** A moment of the day that passes where the organisation is; without it, of the device's. */
+  today?: number;
 }
 
 /** One point of a completion rate series. */

@@ -204,6 +204,10 @@ export class ReportFormInstanceListPage {
 
   private readonly listedPeriods = this.store.selectSignal(state => state.formState.listedPeriods);
   private readonly selectedDate = this.store.selectSignal(state => state.selectedDate);
+  /** The days of the report, which end on the one that the lists show. */
+  protected readonly until = this.store.selectSignal(({ currentDate, selectedDate }) =>
+    selectedDate === currentDate ? '' : ` until ${dayjs(selectedDate).format('D MMM')}`,
+  );
   /** Whether the state holds all days that the report is about. */
   protected readonly isCovered = computed(() => {
     if (!this.definition) return true;

@@ -15,8 +15,12 @@ export const TimePeriods = {
 export type TimePeriods = (typeof TimePeriods)[keyof typeof TimePeriods];
 
 /** From the first to the last millisecond of a period. Weeks begin on a Sunday; an offset lets this one begin later. */
-export function getTimeRange(period: TimePeriods, customRange?: TimeRange, weekStartOffset = -1): TimeRange {
-  const now = dayjs();
+export function getTimeRange(
+  period: TimePeriods,
+  customRange?: TimeRange,
+  weekStartOffset = -1,
+  now = dayjs(),
+): TimeRange {
   const today = now.startOf('day');
   const thisWeek = { start: now.startOf('week'), end: now.endOf('week') };
   const upToNow = (start: dayjs.Dayjs) => ({ start, end: now.endOf('day') });

@@ -26,6 +26,21 @@ export class AfterPause {
     first(Boolean),
   );
 
+  private offset = new Date().getTimezoneOffset();
+
+  /** In another time zone, other forms belong to the day; reminders follow the list. */
+  readonly followTimeZone: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('APP_RUNNING_FOREGROUND'),
+      map(() => new Date().getTimezoneOffset()),
+      filter(offset => offset !== this.offset),
+      tap(offset => {
+        this.offset = offset;
+        this.formService.reloadScheduledFormInstances();
+      }),
+      ignoreElements(),
+    );
+
   readonly askForNews: Epic = action$ =>
     action$.pipe(
       actionsOfType('APP_RUNNING_BACKGROUND'),

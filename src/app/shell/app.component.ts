@@ -5,7 +5,6 @@ import { AlertController } from '@ionic/angular/alert-controller';
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { Platform } from '@ionic/angular/platform';
-import dayjs from 'dayjs';
 import { firstValueFrom } from 'rxjs';
 import { IdentityService } from '../services/identity-service';
 import { Logger, LogLevel } from '../services/logger';
@@ -16,9 +15,8 @@ import { LoginActions } from '../signin/login-actions';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { Display } from '../services/display';
+import { DayTurn } from './day-turn';
 import { MainMenuComponent } from './main-menu.component';
-
-const DATE_CHECK_INTERVAL = 3 * 60 * 60 * 1000;
 
 /** The frame around every page; shows what the state asks for and follows the life of the app. */
 @Component({
@@ -37,6 +35,7 @@ const DATE_CHECK_INTERVAL = 3 * 60 * 60 * 1000;
 export class AppComponent {
   private readonly alertController = inject(AlertController);
   private readonly appActions = inject(AppActions);
+  private readonly dayTurn = inject(DayTurn);
   private readonly display = inject(Display);
   private readonly identityService = inject(IdentityService);
   private readonly loginActions = inject(LoginActions);
@@ -54,9 +53,6 @@ export class AppComponent {
   private hasOnline = false;
 
   constructor() {
-    this.rollDateOver();
-    setInterval(() => this.rollDateOver(), DATE_CHECK_INTERVAL);
-
     this.store.select(state => state.loadingEventId).subscribe(() => this.showOrHideLoading());
     this.store.select(state => state.alertMessage).subscribe(message => message && this.presentAlert(message));
     this.store.select(state => state.toastMessage).subscribe(message => message && this.presentToast(message));
@@ -119,17 +115,9 @@ export class AppComponent {
   }
 
   private async resume(): Promise<void> {
+    this.dayTurn.turn();
     this.appActions.appRunningForeground();
-    this.rollDateOver();
     await this.networkService.isOnline();
     await this.display.updateZoomLevel();
-  }
-
-  /** A new day becomes the selected one; on the same day the user's choice stays. */
-  private rollDateOver(): void {
-    const today = dayjs().format('YYYY-MM-DD');
-    if (this.store.getState().currentDate === today) return;
-    this.appActions.setCurrentDate(today);
-    this.appActions.setSelectedDate(today);
   }
 }

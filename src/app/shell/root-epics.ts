@@ -212,6 +212,7 @@ export class RootEpics {
     this.unsentReminder.remind,
     this.deepLinkEpics.loadDeepLinkedEntityDetails,
     this.customFieldEpics.loadCustomFields,
+    this.afterPause.followTimeZone,
     this.afterPause.askForNews,
     this.deliveries.deliver,
     this.keptMessages.followUnsent,

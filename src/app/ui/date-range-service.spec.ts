@@ -23,5 +23,7 @@ describe('DateRangeService', () => {
     const items = service.buildItems('2026-12-23', 1);
     expect(items).toHaveLength(16);
     expect(items.filter(({ selected }) => selected).map(({ label }) => label)).toEqual(['November 2026']);
+    expect(service.getInitialPayload('2025-06-09', 'last7').label).toBe('Last 7 days until 9 Jun');
+    expect(service.getInitialPayload(undefined, 'last7').label).toBe('Last 7 days');
   });
 });

@@ -40,7 +40,11 @@ export class DateRangeService {
 
   getInitialPayload(date: string | undefined, range: DateRangeKey, startOfWeekDay = 0): DateRangeSelection {
     const [startDate, endDate] = this.computePeriodRange(date, range, startOfWeekDay);
-    return { range, label: this.getDisplayValue(date, range), startDate, endDate };
+    const label = this.getDisplayValue(date, range);
+    // of another day than today, the name alone would promise what was done since
+    const isClear = typeof range === 'number' || dayjs(date).isSame(dayjs(), 'day');
+    const until = isClear ? '' : ` until ${dayjs(Number(endDate)).format('D MMM')}`;
+    return { range, label: label + until, startDate, endDate };
   }
 
   computePeriodRange(date: string | undefined, range: DateRangeKey, startOfWeekDay = 0): [string, string] {

@@ -25,6 +25,10 @@ import { MenuSheet } from './menu-sheet';
     button:not(.minimal) {
       min-width: 250px;
     }
+    button.minimal > span {
+      line-height: 1.25;
+      white-space: normal;
+    }
   `,
 })
 export class SelectDateRangeButtonComponent {

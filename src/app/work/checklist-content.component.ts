@@ -43,7 +43,7 @@ export class ChecklistContentComponent {
   private readonly categories = this.store.selectSignal(state => state.formState.formCategoryList);
   protected readonly isOnline = this.store.selectSignal(state => state.networkStatus);
   protected readonly hasForms = this.store.selectSignal(state => state.formState.availableForms !== null);
-  protected readonly isClosed = computed(() => isClosedOn(this.selectedDate(), this.organisation()?.closedDates));
+  protected readonly isClosed = computed(() => isClosedOn(this.selectedDate(), this.organisation()));
   protected readonly work = onceKnown(this.store, selectChecklists(this.store));
   protected readonly hasWork = hasWork;
 

@@ -106,7 +106,7 @@ export class ChecklistPage {
       .pipe(takeUntilDestroyed())
       .subscribe(() => void this.refresh());
     inject(DeepLinkService).waitAndSetupDeepLinkToEntity();
-    const isClosed = computed(() => isClosedOn(this.selectedDate(), this.organisation()?.closedDates));
+    const isClosed = computed(() => isClosedOn(this.selectedDate(), this.organisation()));
     effect(() => void this.appActions.isTodayClosed(isClosed()));
     effect(() => void (this.hasBlueNote() ? this.appActions.hasBlueNote() : this.appActions.noBlueNote()));
   }

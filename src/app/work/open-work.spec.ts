@@ -123,5 +123,6 @@ it('opens a register as everybody has left it, or the copy that has not gone up 
   const waiting = { ...register, formInstanceId: null, localId: 5, isRegisterCopy: true, isSavedOffline: true };
   TestBed.inject(AppActions).setOfflineData([waiting]);
   await TestBed.inject(OpenWork).openPinnedForm(register);
-  expect(mock.lastCall![0]).toMatchObject({ formInstanceId: 5, pinnedFormInstance: null });
+  const { formInstanceId, pinnedFormInstance } = mock.lastCall![0];
+  expect([formInstanceId, pinnedFormInstance]).toEqual([5, undefined]);
 });

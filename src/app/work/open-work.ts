@@ -1,13 +1,14 @@
 import { inject, Injectable } from '@angular/core';
-import { firstValueFrom } from 'rxjs';
+import { filter, firstValueFrom, of, timeout } from 'rxjs';
 import type { Bulletin } from '../bulletins/bulletin';
 import { BulletinActions } from '../bulletins/bulletin-actions';
 import { bulletinsOf } from '../bulletins/bulletin-list';
 import { OpenAction } from '../bulletins/open-action';
+import { chosenDay } from '../forms/engine/automatic-answers';
 import type { Form, FormAndInstance, FormInstance, ScheduledForms } from '../forms/engine/form';
 import { createPinnedInstance } from '../forms/engine/form-instance-factory';
 import { instanceOf } from '../forms/engine/form-and-instance';
-import { FormOpening } from '../forms/engine/form-opening';
+import { FormOpening, type Opening } from '../forms/engine/form-opening';
 import { FormService, isDeleted } from '../forms/engine/form-service';
 import { FormsBeingSaved } from '../forms/engine/forms-being-saved';
 import { freeLocalId } from '../forms/engine/instance-identity';
@@ -22,6 +23,8 @@ import { DateMismatchChoice, MidnightQuestion } from './midnight-question';
 
 /** Whoever waits longer for a reply sees that there is one to come. */
 const PATIENCE = 500;
+/** Nobody expects a form to open by itself after that. */
+const LIST_LIMIT = 5000;
 
 /** Whoever looks up a register does not wait longer for its newest state. */
 const REGISTER_LIMIT = 3000;
@@ -100,7 +103,7 @@ export class OpenWork {
       );
       if (waiting) return this.openForm(waiting);
       const begun = this.formsBeingSaved.findCopy(pinned);
-      if (begun) return this.openForm({ formId: begun.form.formId }, instanceOf(begun));
+      if (begun) return this.openForm({ formId: begun.form.formId }, { pinnedFormInstance: instanceOf(begun) });
       const newest = (await this.findNewestRegister(pinned)) ?? pinned;
       const { currentPage: page, formState } = this.store.getState();
       if (page !== currentPage) return;
@@ -109,7 +112,7 @@ export class OpenWork {
         this.formService.getAnswerDate(),
         freeLocalId(formState.formInstances, offlineState),
       );
-      return this.openForm({ ...newest, workflowContainerId: null, timesOfDay: null }, copy);
+      return this.openForm({ ...newest, workflowContainerId: null, timesOfDay: null }, { pinnedFormInstance: copy });
     });
   }
 
@@ -131,14 +134,15 @@ export class OpenWork {
     await this.openTask.viewTaskDetails(task);
   }
 
-  private async openForm(filling: Filling, pinnedCopy: FormInstance | null = null): Promise<void> {
+  private async openForm(filling: Filling, special: Opening = {}): Promise<void> {
     const { formId, formInstanceId, isSavedOffline, workflowContainerId } = filling;
     if (workflowContainerId) return this.openWorkflow(workflowContainerId, formInstanceId, formId);
     this.leavePage();
     await this.formOpening.open(filling, {
       // a colleague may have gone on with it
-      forceFormInstanceLoad: this.store.getState().networkStatus && !pinnedCopy && !!formInstanceId && !isSavedOffline,
-      pinnedFormInstance: pinnedCopy,
+      forceFormInstanceLoad:
+        this.store.getState().networkStatus && !special.pinnedFormInstance && !!formInstanceId && !isSavedOffline,
+      ...special,
     });
   }
 
@@ -151,12 +155,35 @@ export class OpenWork {
   ): Promise<void> {
     return this.open(async () => {
       const { currentPage } = this.store.getState();
+      if (period === 'daily' && !isBegun(tapped)) {
+        const meant = await this.findMeant(tapped);
+        if (!meant) return;
+        tapped = meant;
+      }
       if (!isBegun(tapped) && isShared(tapped)) await this.listBegunByOthers(tapped.form, period);
       const slot = isBegun(tapped) ? tapped : findPlace(tapped, this.store.getState().formState.scheduledForms[period]);
       const filling = fillingOf(slot);
       if (isBegun(slot) && !(await mayOpen(filling))) return;
-      if (this.store.getState().currentPage === currentPage) await this.openForm(filling);
+      const state = this.store.getState();
+      if (state.currentPage !== currentPage) return;
+      await this.openForm(filling, { answerDate: this.formService.getAnswerDate(chosenDay(state)) });
     });
+  }
+
+  /** Past midnight, a form may be meant for the day before: the list turns there first. Null when none is to open. */
+  private async findMeant(tapped: FormAndInstance): Promise<FormAndInstance | null> {
+    const choice = await this.midnightQuestion.handleNonHistoryModeDateMismatch(tapped);
+    if (choice === DateMismatchChoice.NO_MISMATCH) return tapped;
+    if (choice !== DateMismatchChoice.COMPLETE_FOR_YESTERDAY) return null;
+    const daily = await firstValueFrom(
+      this.store
+        .select(({ formState }) => formState.scheduledForms.daily)
+        .pipe(
+          filter(({ length }) => length > 0),
+          timeout({ first: LIST_LIMIT, with: () => of(null) }),
+        ),
+    );
+    return daily && findPlace(tapped, daily);
   }
 
   private async listBegunByOthers({ formId }: Form, period: keyof ScheduledForms): Promise<void> {
@@ -212,13 +239,11 @@ export class OpenWork {
     return saved;
   }
 
-  /** Unless the day has ended since the page showed it, and the user turns to the new one. */
   private async open(lead: () => Promise<void>): Promise<void> {
     if (this.isOpening) return;
     this.isOpening = true;
     try {
-      const choice = await this.midnightQuestion.handleNonHistoryModeDateMismatch();
-      if (choice !== DateMismatchChoice.CANCEL && choice !== DateMismatchChoice.LOAD_TODAY) await lead();
+      await lead();
     } finally {
       this.isOpening = false;
     }

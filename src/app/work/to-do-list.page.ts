@@ -82,7 +82,7 @@ export class ToDoListPage {
   protected readonly notCurrentDate = this.store.selectSignal(
     ({ currentDate, selectedDate }) => !!currentDate && !!selectedDate && selectedDate !== currentDate,
   );
-  protected readonly isDateClosed = computed(() => isClosedOn(this.selectedDate(), this.organisation()?.closedDates));
+  protected readonly isDateClosed = computed(() => isClosedOn(this.selectedDate(), this.organisation()));
   private readonly categories = this.store.selectSignal(state => state.formState.formCategoryList);
   protected readonly isFindingSite = this.store.selectSignal(
     ({ organisationState, siteState }) => siteState.isFindingSite || !organisationState,

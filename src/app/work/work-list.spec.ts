@@ -167,9 +167,14 @@ it.each([
   [`${dayStart}|${at('2026-12-16T18:00')}`, false],
   [`${dayStart}`, false],
   ['', false],
-  [null, false],
 ])('knows by "%s" whether a day is closed', (closedDates, isClosed) => {
-  expect(isClosedOn('2026-12-16', closedDates)).toBe(isClosed);
+  expect(isClosedOn('2026-12-16', { closedDates, ianaTimezone: '' })).toBe(isClosed);
+});
+
+it('closes all sites on the day that passes where the organisation is', () => {
+  const christmas = [Date.UTC(2026, 11, 24, 11), Date.UTC(2026, 11, 25, 11) - 1].join('|');
+  const closedOn = (day: string) => isClosedOn(day, { closedDates: christmas, ianaTimezone: 'Pacific/Auckland' });
+  expect(['2026-12-24', '2026-12-25', '2026-12-26'].map(closedOn)).toEqual([false, true, false]);
 });
 
 it('counts what waits for the user on the selected day, more strictly than the list', () => {

@@ -11,6 +11,7 @@ import { Modals } from '../../services/modals';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
 import { GrowingListDirective } from '../../ui/growing-list.directive';
+import { dayJustEnded } from '../engine/past-midnight';
 import { AnswerCommonComponent } from './answer-common.component';
 import { AnswerFrameComponent } from './answer-frame.component';
 import { earlierTemperatures } from './earlier-temperatures';
@@ -87,7 +88,8 @@ export class TempProfileAnswerComponent extends AnswerCommonComponent {
   constructor() {
     super();
     const { currentDate, selectedDate } = this.store.getState();
-    if (!this.saved && !this.field.readOnly && selectedDate !== currentDate) void this.refusePastDate();
+    const isPast = selectedDate !== currentDate && selectedDate !== dayJustEnded();
+    if (!this.saved && !this.field.readOnly && isPast) void this.refusePastDate();
   }
 
   protected async selectSensor(): Promise<void> {

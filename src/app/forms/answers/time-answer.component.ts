@@ -1,5 +1,6 @@
 import { Component, signal } from '@angular/core';
 import dayjs from 'dayjs';
+import { momentOfTime } from '../engine/past-midnight';
 import { AnswerCommonComponent } from './answer-common.component';
 import { AnswerFrameComponent } from './answer-frame.component';
 import { ClockTimePickerComponent, type TimeOfDay } from './clock-time-picker.component';
@@ -28,7 +29,8 @@ export class TimeAnswerComponent extends AnswerCommonComponent {
   protected readonly start = { hour: this.selected().hour(), minute: this.selected().minute() };
 
   protected choose({ hour, minute }: TimeOfDay): void {
-    this.selected.set(dayjs().hour(hour).minute(minute));
+    const { answerDate, question } = this.field;
+    this.selected.set(momentOfTime(dayjs().hour(hour).minute(minute), question, answerDate));
     this.hasChanged.set(true);
   }
 

@@ -3,8 +3,9 @@ import type { Equipment } from '../../equipment/equipment';
 import type { AppState } from '../../store/app-state';
 import { Configuration } from '../../store/configuration';
 import { convertEpochToDisplayStr } from './display-values';
-import type { Answer, QuestionAndAnswer } from './form';
+import type { Answer, FormInstance, QuestionAndAnswer } from './form';
 import { createNewAnswer, isDateOrTimeQuestion, isEquipmentListQuestion, parseAdvancedSettings } from './form-logic';
+import { dayJustEnded } from './past-midnight';
 
 export interface AutomaticAnswerSources {
   selectedDate: string | null;
@@ -17,6 +18,13 @@ export interface AutomaticAnswerSources {
 /** The day that the user has turned to; null for today, also while the lists still show the day that has just ended. */
 export const chosenDay = ({ currentDate, selectedDate }: Pick<AppState, 'currentDate' | 'selectedDate'>) =>
   selectedDate === currentDate ? null : selectedDate;
+
+/** The day for which an instance is answered. From the list of a day that has just ended, today's forms are begun, too. */
+export function dayToAnswer(state: AppState, instance: Pick<FormInstance, 'answerDate'> | null): string | null {
+  const day = chosenDay(state);
+  const isOfToday = dayjs(Number(instance?.answerDate)).isSame(dayjs(), 'day');
+  return isOfToday && day === dayJustEnded() ? null : day;
+}
 
 /** The selected day at the present hour and minute. */
 export function selectedDayNow(selectedDate: string | null): dayjs.Dayjs {
@@ -54,8 +62,10 @@ export function withAutomaticAnswers(
   });
 }
 
+/** What is done at night for the day before bears that day's date, and the time at which it happens. */
 export function answerNow(row: QuestionAndAnswer, selectedDate: string | null): Answer {
-  return answerWithDate(row, selectedDayNow(selectedDate));
+  const isDate = row.answerType === Configuration.DATE_ANSWER_TYPE;
+  return answerWithDate(row, selectedDayNow(!isDate && selectedDate === dayJustEnded() ? null : selectedDate));
 }
 
 /** As an answer keeps it. A date stands at noon: whoever is some time zones away reads the same day. */

@@ -26,7 +26,7 @@ import { AppActions } from '../../store/app-actions';
 import { AppStore, type Epic } from '../../store/app-store';
 import { Configuration } from '../../store/configuration';
 import { whileSignedIn } from '../../store/while-signed-in';
-import { chosenDay, withAutomaticAnswers } from './automatic-answers';
+import { dayToAnswer, withAutomaticAnswers } from './automatic-answers';
 import { findInUse, prepareForm } from './available-forms';
 import { findEquipment } from './display-values';
 import { mergeOldAnswersIntoNewFormInstance, withShownAnswers } from './duplication';
@@ -278,7 +278,9 @@ export class DynamicFormEpics {
       },
       withAutomaticAnswers(withLeftOut(rows, leftOut), {
         // one that was begun for today, as from a notification, may lie over the list of another day
-        selectedDate: formInstance ? chosenDay(state) : dayjs(Number(instance.answerDate)).format('YYYY-MM-DD'),
+        selectedDate: formInstance
+          ? dayToAnswer(state, formInstance)
+          : dayjs(Number(instance.answerDate)).format('YYYY-MM-DD'),
         dateTypeOptions: globalConstant?.dateTypeOptions,
         parentEquipment: isFromEquipment ? findEquipment(equipment, newInstanceParentId ?? 0) : undefined,
       }),

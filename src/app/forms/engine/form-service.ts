@@ -25,6 +25,7 @@ import {
 } from './instance-identity';
 import { type Covered, findGone, type InstanceList, periodsOf, type PeriodsToLoad } from './instance-list';
 import { type ListSource, sourceOf } from './listed-periods';
+import { dayJustEnded, momentAtNight } from './past-midnight';
 import { getAnswerDateRange, isDateInRange, momentOf } from './scheduled-forms';
 
 const SECONDS = 1000;
@@ -144,8 +145,8 @@ export class FormService {
       ...(staffId ? [`staffId=${staffId}`] : []),
     ].join('&');
     const { currentDate, formState, selectedDate } = this.store.getState();
-    // of other days the device knows only what somebody has looked at
-    const isToday = selectedDate === currentDate;
+    // of other days the device knows only what somebody has looked at; that which has just ended was today, too
+    const isToday = selectedDate === currentDate || selectedDate === dayJustEnded();
     const isListed = sourceOf(formState.listedPeriods, range.dailyStart, range.dailyEnd) !== undefined;
     let known = formState.formInstances ?? [];
     const list = (instances: FormInstance[], source: ListSource, known?: FormInstance[]) =>
@@ -418,9 +419,15 @@ export class FormService {
       );
   }
 
-  /** The moment that an instance opened now counts for: this time of the selected day, or of another; null is today. */
-  getAnswerDate(day = chosenDay(this.store.getState())): string {
-    if (!day) return String(Date.now());
+  /**
+   * The moment that an instance opened now counts for: this time of the chosen day, or of that on which it is due; null
+   * is today. What is begun at night counts for the day before only where it was due then.
+   */
+  getAnswerDate(dueDay?: string | null): string {
+    const day = dueDay === undefined ? chosenDay(this.store.getState()) : dueDay;
+    const isAtNight = day === dayJustEnded();
+    if (!day || (isAtNight && !dueDay)) return String(Date.now());
+    if (isAtNight) return String(+momentAtNight(day));
     // the first millisecond belongs to no day
     return String(Math.max(+selectedDayNow(day), getAnswerDateRange(day).dailyStart + 1));
   }

@@ -3,7 +3,7 @@ import { distinctUntilChanged, EMPTY, map, mergeMap, of } from 'rxjs';
 import { isSame } from '../../services/same-list';
 import { actionsOfType } from '../../store/actions-of-type';
 import { AppStore, type Epic } from '../../store/app-store';
-import { chosenDay } from './automatic-answers';
+import { dayToAnswer } from './automatic-answers';
 import type { QuestionAndAnswer } from './form';
 import { FormActions } from './form-actions';
 import { calculateAnsweredQuestions, calculateMandatoryQuestions } from './form-and-instance';
@@ -31,8 +31,9 @@ export class QuestionListEpics {
       actionsOfType('FORM_DYNAMIC_FORM_SECTION_REPEAT'),
       map(({ question, preventAutoTimeAnswers }) => {
         const state = this.store.getState();
-        const formCategory = state.formState.selectedFormAndInstance?.form.formCategory;
-        const selectedDate = chosenDay(state);
+        const { selectedFormAndInstance: open } = state.formState;
+        const formCategory = open?.form.formCategory;
+        const selectedDate = dayToAnswer(state, open);
         const rows = repeatSection(this.rows(), question, { selectedDate, preventAutoTimeAnswers, formCategory });
         return this.formActions.dynamicFormSectionRepeated(rows, calculateMandatoryQuestions(rows));
       }),

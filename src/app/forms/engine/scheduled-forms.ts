@@ -1,5 +1,7 @@
 import dayjs from 'dayjs';
 import { isSame } from '../../services/same-list';
+import { startOfDayIn } from '../../services/time-zones';
+import type { Organisation } from '../../signin/organisation';
 import type { AppState } from '../../store/app-state';
 import { hasSameFields } from '../../store/has-same-fields';
 import { findInUse } from './available-forms';
@@ -35,12 +37,21 @@ export function getAnswerDateRange(date: string | null, startOfWeekDay = 0): Ans
   };
 }
 
-/** Whether the organisation is closed for the whole of the day. Its periods are "start|end", joined by commas. */
-export function isClosedOn(date: string | null, closedDates: string | null | undefined): boolean {
-  const { dailyEnd, dailyStart } = getAnswerDateRange(date);
-  return (closedDates ?? '').split(',').some(period => {
+/**
+ * Whether the organisation is closed for the whole of the day, as it passes where its office is. Its periods are
+ * "start|end", joined by commas.
+ */
+export function isClosedOn(
+  date: string | null,
+  organisation: Pick<Organisation, 'closedDates' | 'ianaTimezone'> | null,
+): boolean {
+  const { closedDates, ianaTimezone } = organisation ?? {};
+  if (!closedDates) return false;
+  const day = dayjs(date ?? undefined);
+  const [first, next] = [day, day.add(1, 'day')].map(day => startOfDayIn(ianaTimezone, day.format('YYYY-MM-DD')));
+  return closedDates.split(',').some(period => {
     const [start, end] = period.split('|');
-    return !!end && dailyStart >= Number(start) && dailyEnd <= Number(end);
+    return !!end && first >= Number(start) && next - 1 <= Number(end);
   });
 }
 
@@ -91,11 +102,25 @@ export function withScheduledForms(state: AppState, former?: AppState): AppState
  * An instance fills one slot at most: in the day, else in the week, else in the month.
  */
 export function buildScheduledForms(sources: ScheduleSources): ScheduledForms {
-  const { availableForms, listedPeriods, preStartInitialFormId, selectedDate, siteId, staffId } = sources;
-  const range = getAnswerDateRange(selectedDate, sources.startOfWeekDay);
+  const { availableForms, listedPeriods, selectedDate } = sources;
+  const range = getAnswerDateRange(selectedDate);
   if (!availableForms || sourceOf(listedPeriods, range.dailyStart, range.dailyEnd) === undefined) {
     return NO_SCHEDULED_FORMS;
   }
+  return fillScheduledForms(sources);
+}
+
+/** Those of another day, with the instances that this device knows of. */
+export const scheduledFormsOn = (
+  selectedDate: string,
+  formInstances: FormInstance[],
+  state: AppState,
+): ScheduledForms => fillScheduledForms({ ...sourcesOf(state), formInstances, selectedDate });
+
+function fillScheduledForms(sources: ScheduleSources): ScheduledForms {
+  const { preStartInitialFormId, selectedDate, siteId, staffId } = sources;
+  const availableForms = sources.availableForms ?? [];
+  const range = getAnswerDateRange(selectedDate, sources.startOfWeekDay);
   const [start, end] = [Math.min(range.weeklyStart, range.monthlyStart), Math.max(range.weeklyEnd, range.monthlyEnd)];
   const instances = (sources.formInstances ?? [])
     // one that somebody has deleted stays on this device, and answers nothing

@@ -3,10 +3,11 @@ import dayjs from 'dayjs';
 import { EventService } from '../../services/event-service';
 import { AppStore } from '../../store/app-store';
 import { Configuration } from '../../store/configuration';
-import { chosenDay, selectedDayNow, storedMoment } from '../engine/automatic-answers';
+import { dayToAnswer, selectedDayNow, storedMoment } from '../engine/automatic-answers';
 import { dateTypeRule } from '../engine/date-type-rule';
 import { convertEpochToDisplayStr } from '../engine/display-values';
 import { createNewAnswer } from '../engine/form-logic';
+import { momentOfTime } from '../engine/past-midnight';
 import { CardFrameComponent } from './card-frame.component';
 import { GivenAnswerComponent } from './given-answer.component';
 import { InlineCard } from './inline-card';
@@ -86,9 +87,12 @@ export class DateTimeComponent extends InlineCard {
   protected choose(tap: Event, amount: number): void {
     tap.stopPropagation();
     const row = this.questionAndAnswer();
-    const now = selectedDayNow(chosenDay(this.store.getState()));
-    // a time past midnight is an early hour of the same day
-    const moment = this.isDate() ? now.add(amount, 'day') : now.hour((now.hour() + amount) % 24);
+    const state = this.store.getState();
+    const { selectedFormAndInstance: open } = state.formState;
+    const now = selectedDayNow(dayToAnswer(state, open));
+    // a time past midnight is an early hour of the same day, unless somebody is to be reminded of it
+    const time = now.hour((now.hour() + amount) % 24);
+    const moment = this.isDate() ? now.add(amount, 'day') : momentOfTime(time, row, open?.answerDate, now);
     const answerNumeric = storedMoment(row.answerType, moment);
     const question = {
       ...row,
