@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { debounceTime, first, ignoreElements, map, switchMap, take, tap } from 'rxjs';
+import { debounceTime, filter, first, ignoreElements, map, switchMap, take, tap } from 'rxjs';
 import { BulletinActions } from '../bulletins/bulletin-actions';
 import { FormService } from '../forms/engine/form-service';
 import { ServerOrDevice } from '../services/server-or-device';
