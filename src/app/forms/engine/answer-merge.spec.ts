@@ -28,10 +28,10 @@ it.each<[string, Values, Values | undefined, Values | undefined]>([
     { answerText: 'b', notes: 'theirs' },
   ],
   [
-    'a note on the value of a colleague',
-    { answerText: 'a', notes: 'mine', changedParts: ['notes'] },
-    { answerText: 'c', unitName: 'kg' },
-    { answerText: 'c', unitName: 'kg', notes: 'mine' },
+    'a note on the value of a colleague, which stays theirs',
+    { answerText: 'a', notes: 'mine', changedParts: ['notes'], ...ana },
+    { answerText: 'c', unitName: 'kg', ...tom },
+    { answerText: 'c', unitName: 'kg', notes: 'mine', ...tom },
   ],
   [
     'no reason for a value that no longer stands',

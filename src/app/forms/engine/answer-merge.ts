@@ -101,7 +101,11 @@ function addTo(theirs: Answer, mine: Answer): Answer | undefined {
 
 /** The server's answer with the parts that were changed here. */
 function changeAnswer(theirs: Answer, mine: Answer): Answer {
-  const merged = withChangesOf(mine, theirs, isChanged(mine, 'value') ? mine : theirs);
+  const given = isChanged(mine, 'value') ? mine : theirs;
+  const merged = {
+    ...withChangesOf(mine, theirs, given),
+    ...signatureOf(given.lastModifiedByStaffId ? given : mine),
+  };
   // the reason for a value that no longer stands says nothing about the new one
   const isObsolete = reasonIsRequiredForGivenAnswer(theirs) && !reasonIsRequiredForGivenAnswer(merged);
   if (!isChanged(mine, 'notes')) return { ...merged, notes: isObsolete ? '' : theirs.notes };
@@ -163,7 +167,7 @@ const signedAs = (mine: Answer, theirs: Answer): Answer => ({
   isDirty: mine.isDirty,
 });
 
-const signatureOf = ({ lastModifiedByStaffId, staffInitials, staffName }: Answer) => ({
+export const signatureOf = ({ lastModifiedByStaffId, staffInitials, staffName }: Answer) => ({
   lastModifiedByStaffId,
   staffInitials,
   staffName,

@@ -4,6 +4,7 @@ import { beforeEach, expect, it } from 'vitest';
 import { AnalyticService } from '../../notifications/analytic-service';
 import { LoginActions } from '../../signin/login-actions';
 import type { User } from '../../signin/user';
+import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
 import { openStore, settled } from '../../../testing/stand-ins';
 import { DynamicFormSavingEpics } from './dynamic-form-saving-epics';
@@ -251,6 +252,27 @@ it('signs everything that is not saved yet', async () => {
     lastModifiedByStaffId: 4,
     answers: [{ answerText: 'a', staffInitials: 'AB', staffName: 'Ana Bell' }],
   });
+});
+
+it.each<[string, Partial<Answer>, string]>([
+  ['a note', { notes: 'Asked again at noon' }, 'Aroha King'],
+  ['an action', { createBulletin: true }, 'Aroha King'],
+  ['another value', { answerText: 'No' }, 'Ana Bell'],
+  ['the same value once more', {}, 'Ana Bell'],
+])('signs a colleague’s answer after %s in the name of whoever answered', async (_, change, name) => {
+  const given = { questionId: 1, repeatId: 0, answerId: 5001, answerText: 'Yes' };
+  const answered = { ...given, lastModifiedByStaffId: 9, staffName: 'Aroha King' };
+  const form = { formId: 7, name: 'Opening checks' } as Form;
+  const rows = [row(1, { answer: answered })];
+  TestBed.inject(AppActions).loadAppName('Ostrel');
+  const opened = createFormAndInstance(form, { formId: 7, localId: 7, formInstanceId: 500 });
+  store.dispatch(formActions.formAndInstanceProcessed(withRows(opened, rows)));
+  await answer(1, change.answerText ?? 'Yes', { ...answered, ...change });
+  await reply(saves[0], 500);
+  formActions.saveDynamicFormWithAudit(staff, true, null, null);
+  await settled();
+  const names = saves.flatMap(({ sent }) => sent.answers!.map(({ staffName }) => staffName));
+  expect(names.at(-1)).toBe(name);
 });
 
 it('signs for nothing that stands in a closed section, and keeps what was typed there', () => {

@@ -1,5 +1,5 @@
 import { hasSameFields } from '../../store/has-same-fields';
-import { changedPartsOf, hasArrived, versionOf, withChanges } from './answer-merge';
+import { changedPartsOf, hasArrived, signatureOf, versionOf, withChanges } from './answer-merge';
 import type { Answer, Form, FormAndInstance, FormInstance, QuestionAndAnswer } from './form';
 import { isActualQuestion, isEmptied, isOwnRepeat, splitIntoSections } from './form-logic';
 import { isSameInstance } from './instance-identity';
@@ -165,6 +165,7 @@ function withRecords(answer: Answer, sentRow: QuestionAndAnswer | undefined, sav
   const sent = sentRow?.answer;
   return {
     ...answer,
+    ...signatureOf(saved),
     answerId,
     attachments,
     bulletins,

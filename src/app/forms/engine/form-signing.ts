@@ -5,6 +5,10 @@ import type { Answer, FormAndInstance, QuestionAndAnswer } from './form';
 import { isDateOrTimeQuestion, isEquipmentListQuestion, splitIntoSections } from './form-logic';
 import { rowKeyOfAnswer } from './question-rows';
 
+/** Whoever adds a note, a photo or an action to a signed answer does not answer the question. */
+const isOnlyAddedTo = ({ changedParts, lastModifiedByStaffId }: Answer) =>
+  !!lastModifiedByStaffId && !!changedParts && !changedParts.includes('value');
+
 /** The answers with the name of who signs them; `onlyDirty` leaves out those that were not changed. */
 export function signAllAnswers(
   answers: readonly Answer[],
@@ -12,7 +16,7 @@ export function signAllAnswers(
   onlyDirty = false,
 ): Answer[] {
   return answers.map(answer =>
-    !staff || (onlyDirty && !answer.isDirty)
+    !staff || (onlyDirty && !answer.isDirty) || isOnlyAddedTo(answer)
       ? answer
       : {
           ...answer,
@@ -35,13 +39,17 @@ export const signGivenAnswers = (
 ): Answer[] => (author ? signAllAnswers(answers, author, onlyDirty) : answers.map(unsigned));
 
 const unsigned = (answer: Answer): Answer =>
-  answer.isDirty ? { ...answer, lastModifiedByStaffId: null, staffInitials: null, staffName: null } : answer;
+  answer.isDirty && !isOnlyAddedTo(answer)
+    ? { ...answer, lastModifiedByStaffId: null, staffInitials: null, staffName: null }
+    : answer;
 
 /** Remembers which of the saved answers were given on this device: their signature is the only thing they lack. */
 export function markGiven(saved: readonly Answer[], { questionsAndAnswers }: FormAndInstance): Answer[] {
   const given = new Map(
     questionsAndAnswers.flatMap(({ answer, isDirty }) =>
-      answer && (isDirty || answer.standing === 'given') ? [[rowKeyOfAnswer(answer), answer]] : [],
+      answer && (isDirty || answer.standing === 'given') && !isOnlyAddedTo(answer)
+        ? [[rowKeyOfAnswer(answer), answer]]
+        : [],
     ),
   );
   return saved.map(answer => {

@@ -236,7 +236,8 @@ it.each(seeds)('keeps what two people did to one form (seed %i)', { timeout: 20_
     }
     const filled = fillAnswer(result, row.answer ?? createNewAnswer(row), row, { equipment, staff: [] });
     if (!givesValue && !givesNote && !givesPhoto && !removed.length) return;
-    person.changes.set(rowKey(row), { ...change, moments: [...change.moments, Date.now()], isSigned: false });
+    const isSigned = change.isSigned && !givesValue;
+    person.changes.set(rowKey(row), { ...change, moments: [...change.moments, Date.now()], isSigned });
     person.app.formActions.saveDynamicForm({ ...row, answer: filled });
     if (isHeader) person.app.formActions.toggleCSH(row);
   };
@@ -279,6 +280,7 @@ it.each(seeds)('keeps what two people did to one form (seed %i)', { timeout: 20_
 
   /** What a colleague has given stands where the person did not know it. */
   const outcomeOf = (row: string, { added, isSigned, moments, notes, removed, seen, value }: Change): Expected => {
+    const { initials } = person.staff;
     const held = expected.get(row);
     const photos = new Set([...(held?.photos ?? []), ...added]);
     removed.forEach(photo => photos.delete(photo));
@@ -287,16 +289,19 @@ it.each(seeds)('keeps what two people did to one form (seed %i)', { timeout: 20_
       const giver = notes || added.length || removed.length ? '' : held.giver;
       return { ...held, moments: new Set([...held.moments, ...moments]), photos, giver };
     }
-    const { initials } = person.staff;
     // a photo that was added and removed again leaves nothing but a new moment
     const isAddedTo = !!notes || String([...photos]) !== String([...(held?.photos ?? [])]);
+    const signers = new Set(isSigned || edition === 'Kelvo' ? [initials] : []);
+    // whoever adds something to a signed answer leaves it to its author
+    const author = value === undefined ? held : undefined;
+    const isAuthorKnown = !!author && isSignedByGiver(row, author);
     return {
       value: value ?? held?.value,
       moments: new Set([...moments, ...(value === undefined && isAddedTo ? (held?.moments ?? []) : [])]),
       notes: held?.notes,
       photos,
-      giver: initials,
-      signers: new Set(isSigned || edition === 'Kelvo' ? [initials] : []),
+      giver: author?.giver ?? initials,
+      signers: isAuthorKnown ? author!.signers : new Set([...(author?.signers ?? []), ...signers]),
     };
   };
   const outcome = () =>
@@ -306,7 +311,7 @@ it.each(seeds)('keeps what two people did to one form (seed %i)', { timeout: 20_
   const noteArrival = () => {
     const { app, changes, isConnected, saves, signed, staff } = person;
     if (!isConnected || saves.count || app.store.getState().offlineState.length) return;
-    if (signed) expected.forEach(({ signers }) => signers.add(staff.initials));
+    if (signed) expected.forEach((held, row) => isSignedByGiver(row, held) || held.signers.add(staff.initials));
     const after = outcome();
     const answers = new Map(formServer.forms[0].answers!.map(one => [rowKeyOfAnswer(one), one]));
     for (const [row, { notes, seenNotes, value }] of changes) {
@@ -409,6 +414,10 @@ function isDone(expected: Map<string, Expected>): boolean {
 const valueOf = ({ answerNumeric, answerText, answerTypeIdentifier }: Answer) =>
   answerTypeIdentifier === 'Equipment Category' ? String(answerNumeric ?? '') : (answerText ?? '');
 
+/** Nobody signs for what stands in a closed section, and of two choices, both may have given the same. */
+const isSignedByGiver = (row: string, { giver, signers }: Expected) =>
+  signers.has(giver) && ![`${CONDITION}-0`, `${CONDITIONAL}-0`].includes(row);
+
 function expectOnServer(expected: Map<string, Expected>, isComplete: boolean): void {
   const [held] = formServer.forms;
   const isAutomatic = ({ questionId }: Answer) => questionId === TIME || questionId === REPEATED_TIME;
@@ -426,11 +435,9 @@ function expectOnServer(expected: Map<string, Expected>, isComplete: boolean): v
     [...photos].sort(),
   ]);
   expect(shown.sort()).toEqual(wanted.sort());
-  for (const [row, { giver, signers }] of expected) {
+  for (const [row, one] of expected) {
     const { staffInitials } = answers.get(row)!;
-    // nobody signs for what stands in a closed section
-    const isSigned = signers.has(giver) && row !== `${CONDITIONAL}-0`;
-    const possible = isSigned ? [...signers] : [...signers, undefined];
+    const possible = isSignedByGiver(row, one) ? [...one.signers] : [...one.signers, undefined];
     expect(possible, `initials of ${row}`).toContain(staffInitials ?? undefined);
   }
   // a repeat that nobody has touched is none
