@@ -3,6 +3,7 @@ import { defer, of } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { deviceAndServer, openStore, server, settled } from '../../testing/stand-ins';
 import { NetworkService } from '../services/network-service';
+import { Deliveries } from '../shell/deliveries';
 import type { AppStore } from '../store/app-store';
 import { ActionChanges } from './action-changes';
 import type { Bulletin } from './bulletin';
@@ -39,6 +40,15 @@ it('changes of an action what the user has changed, and nothing that others have
   change({ priority: 'Low' });
   await settled();
   expect(held).toMatchObject([{ ...current, status: 'Done', priority: 'Low', closedNote: 'Ordered\nPaid\nFitted' }]);
+});
+
+it('holds back a browser that is closed over a change, which keeps none', async () => {
+  TestBed.inject(Deliveries);
+  const mayClose = () => dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  change({ status: 'Done' });
+  expect(mayClose()).toBe(false);
+  await settled();
+  expect(mayClose()).toBe(true);
 });
 
 it('opens no action again that others have closed meanwhile, and says so', async () => {

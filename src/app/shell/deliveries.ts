@@ -1,10 +1,12 @@
 import { inject, Injectable, Injector, type Type } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
 import { exhaustMap, filter, ignoreElements, switchMap, timer } from 'rxjs';
 import { canUpload } from '../forms/waiting/upload-times';
 import { Confirmation } from '../services/confirmation';
 import { Logger, LogLevel } from '../services/logger';
 import { Outbox, type Parcel, type UnsentKind } from '../services/outbox';
 import { AppStore, type Epic } from '../store/app-store';
+import type { AppState } from '../store/app-state';
 import { replyUnless, workWhileSignedIn } from '../store/while-signed-in';
 
 /** How a room sees to its records. */
@@ -43,6 +45,12 @@ export class Deliveries {
   private readonly injector = inject(Injector);
   private readonly outbox = inject(Outbox);
   private readonly store = inject(AppStore);
+
+  constructor() {
+    // a browser keeps nothing: it asks before the page is closed over changes that the app shows as not saved
+    const holdBack = (leaving: Event) => hasUnsavedChanges(this.store.getState()) && leaving.preventDefault();
+    if (!Capacitor.isNativePlatform()) addEventListener('beforeunload', holdBack);
+  }
 
   readonly deliver: Epic = () =>
     this.store
@@ -109,3 +117,10 @@ export class Deliveries {
     return replyUnless(signal, canUpload$.pipe(filter(Boolean)));
   }
 }
+
+const hasUnsavedChanges = ({ bulletinState, tasksState }: AppState) =>
+  [
+    ...bulletinState.unsavedActions.filter(({ isRefused }) => !isRefused),
+    ...Object.values(tasksState.unsavedNotes),
+    ...Object.values(tasksState.unsavedStatuses),
+  ].some(Boolean);
