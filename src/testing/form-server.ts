@@ -96,6 +96,11 @@ async function work(path: string, query: URLSearchParams, body: unknown): Promis
       return asSent(body as FormInstance[]).map(save);
     case '/api/formInstances/formInstancesForPeriods':
       return listOf(query, 'periodStartDaily', 'periodEndDaily');
+    case '/api/tasks': {
+      const bulletinId = Number(query.get('id'));
+      const work = formServer.forms.findLast(({ sourceId }) => sourceId === bulletinId);
+      return [{ bulletinId, completedFormId: work?.formId, completedFormInstanceId: work?.formInstanceId }];
+    }
     case '/api/formInstances/latest': {
       const pinned = formServer.forms.filter(form => form.initialFormId === Number(query.get('pinned')));
       return structuredClone(

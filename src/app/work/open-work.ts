@@ -166,7 +166,7 @@ export class OpenWork {
       if (isBegun(slot) && !(await mayOpen(filling))) return;
       const state = this.store.getState();
       if (state.currentPage !== currentPage) return;
-      await this.openForm(filling, { answerDate: this.formService.getAnswerDate(chosenDay(state)) });
+      await this.openForm(filling, { answerDate: this.formService.getAnswerDate(chosenDay(state)), isDue: true });
     });
   }
 

@@ -39,6 +39,7 @@ import { type FormOrInstance, FormOpening } from './form-opening';
 import { FormService, isDeleted } from './form-service';
 import { FormsBeingSaved } from './forms-being-saved';
 import { findById, findInstance, freeLocalId } from './instance-identity';
+import { periodOwedTogether } from './same-work';
 import { buildQuestionList, findLeftOutBefore, type QuestionListSources, withLeftOut } from './question-list';
 import { countsForUser } from './schedule-filter';
 import { getAnswerDateRange, isDateInRange } from './scheduled-forms';
@@ -254,14 +255,14 @@ export class DynamicFormEpics {
 
   private combine(request: LoadedInstance): FormAndInstance {
     const { attachedToWorkflowContainerId, form, formInstance, fromAdhocPage, pinnedFormInstance } = request;
-    const { openingAndDuplicating } = request;
+    const { isDue, openingAndDuplicating } = request;
     const state = this.store.getState();
     const { equipmentState, formState, globalConstant, staffState } = state;
     const { newInstanceParentTypeId, newInstanceParentId } = formState;
     const { equipment, equipmentSequences } = equipmentState;
     const sources: QuestionListSources = { equipment, equipmentSequences, staff: staffState.staffList };
     const begun = formInstance && openingAndDuplicating ? withShownAnswers(formInstance, form, sources) : formInstance;
-    const instance = begun ?? this.newInstance(form);
+    const instance = begun ?? this.newInstance(form, isDue);
     const open = createFormAndInstance(form, instance);
     const isFromEquipment = !formInstance && newInstanceParentTypeId === Configuration.EQUIPMENT_PARENT_TYPE_ID;
     const rows = buildQuestionList(form, instance.answers, sources, !!instance.isPristinePinnedForm);
@@ -287,8 +288,9 @@ export class DynamicFormEpics {
     );
   }
 
-  private newInstance(form: Form): FormInstance {
-    const { formState, offlineState, organisationState, siteState } = this.store.getState();
+  private newInstance(form: Form, isDue?: boolean): FormInstance {
+    const state = this.store.getState();
+    const { formState, offlineState, organisationState, siteState } = state;
     const { answerDate, formCategory, formInstances } = formState;
     return {
       ...createFormInstance(
@@ -298,6 +300,7 @@ export class DynamicFormEpics {
         organisationState?.organisationId ?? -1,
         freeLocalId(formInstances, offlineState),
       ),
+      duePeriod: isDue ? periodOwedTogether(form, state) : undefined,
       timesOfDay: form.timesOfDay,
       siteId: siteState.selectedSite?.siteId,
       siteName: siteState.selectedSite?.name,
@@ -323,7 +326,7 @@ export class DynamicFormEpics {
   /** Whichever day is selected. */
   private openFor(day: string | null, form: FormOrInstance): void {
     const previousPage = workPage(this.store.getState());
-    void this.formOpening.open(form, { answerDate: this.formService.getAnswerDate(day), previousPage });
+    void this.formOpening.open(form, { answerDate: this.formService.getAnswerDate(day), isDue: true, previousPage });
   }
 
   /** What others have begun is known to the server, and only this device knows what has not gone up yet. */

@@ -26,6 +26,8 @@ export interface OpeningMode {
   /** A new instance that has answers already. */
   pinnedFormInstance?: FormInstance | null;
   fromAdhocPage?: boolean;
+  /** It fills a place among the checklists that are due. */
+  isDue?: boolean;
   /** Saves the new instance at once. */
   openingAndDuplicating?: boolean;
   /** Moves the answers to the version in use. */

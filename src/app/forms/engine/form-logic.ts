@@ -3,7 +3,7 @@ import type { FormCategory } from '../../signin/organisation';
 import { Configuration } from '../../store/configuration';
 import { groupBy } from '../../store/group-by';
 import { answerTypeOf } from './answer-types';
-import type { Answer, BulletinCreation, Form, Question, QuestionAndAnswer, TaskToCreate } from './form';
+import type { Answer, BulletinCreation, Form, FormInstance, Question, QuestionAndAnswer, TaskToCreate } from './form';
 
 type TypeName = string | null | undefined;
 
@@ -202,3 +202,9 @@ export function splitIntoSections<Row extends Pick<Question, 'answerType'>>(rows
   }
   return sections;
 }
+
+const PRIVATE_CATEGORIES = ['Incidents', 'Troubleshooting', 'Training', 'Check In'];
+
+/** Open only to who wrote it, and to those who may see what others saved. */
+export const isPrivate = ({ formCategory }: Pick<FormInstance, 'formCategory'>): boolean =>
+  PRIVATE_CATEGORIES.some(category => formCategory?.includes(category));

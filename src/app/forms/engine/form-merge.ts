@@ -86,6 +86,7 @@ function textOf(answer: Answer, sources: AnswerSources, question?: Question): st
 function mergeFields(mine: FormInstance, theirs: FormInstance): Partial<FormInstance> {
   return {
     formInstanceId: theirs.formInstanceId,
+    ...originOf(theirs.whenCreatedInMobile ? theirs : mine),
     ...mergeNote(mine, theirs),
     // what comes from no form page, as a check-out does, can only complete it
     isComplete: (mine.isSignedHere !== false && mine.isComplete) || theirs.isComplete,
@@ -100,6 +101,13 @@ function mergeFields(mine: FormInstance, theirs: FormInstance): Partial<FormInst
     saveHistory: mergeHistory(mine, theirs),
   };
 }
+
+/** A form that has joined a colleague's is still theirs on the server. */
+const originOf = ({ answerDate, localId, whenCreatedInMobile }: FormInstance) => ({
+  answerDate,
+  localId,
+  whenCreatedInMobile,
+});
 
 /** A signed note ends with when and by whom. */
 export const NOTE_STAMP = / \| \d\d \d\d \d{4} \d\d:\d\d.*$/s;
@@ -128,9 +136,11 @@ function mergeHistory(mine: FormInstance, theirs: FormInstance): string {
 
 /** As it is sent: the marks are for this device alone. */
 export const withoutMarks = ({
+  duePeriod: _period,
   isCompletedByOthers: _isCompleted,
   isRegisterCopy: _isCopy,
   isSignedHere: _isSigned,
+  joinedInstanceId: _joined,
   leftOut: _leftOut,
   notesBefore: _notes,
   answers,

@@ -163,7 +163,7 @@ export class FormSaving {
     terms: SaveTerms,
     signal: AbortSignal,
   ): Promise<SavedInstance> {
-    const { localId } = instance;
+    const { localId, whenCreatedInMobile } = instance;
     const { form, withAudit } = terms;
     const isInDoubt = this.inDoubt.has(localId);
     const { user } = this.store.getState().userState;
@@ -180,7 +180,9 @@ export class FormSaving {
       ...withServerFiles(saved),
       // a reply need not repeat that the action on the form has been made
       createBulletin: false,
+      // the server has one that has joined a colleague's under theirs
       localId,
+      whenCreatedInMobile: whenCreatedInMobile ?? saved.whenCreatedInMobile,
       isSavedOffline: false,
       blueNoteDirty,
       hasActionInAnswers,
@@ -205,7 +207,7 @@ export class FormSaving {
     const isInDoubt = this.inDoubt.has(instance.localId);
     const form = terms.form?.form;
     const isToBeRead = this.sharedForms.isShared(instance, form)
-      ? !!instance.formInstanceId || !!instance.isRegisterCopy || isInDoubt
+      ? this.sharedForms.mayHaveRecord(instance) || isInDoubt
       : isInDoubt && asksForActions(instance);
     return isToBeRead ? this.sharedForms.read(instance, form, signal, limitOf(instance, terms) * SECONDS) : null;
   }

@@ -190,6 +190,10 @@ export interface FormInstance
       leftOut: string[];
       /** On the page of a form that somebody else has completed since it was opened there. */
       isCompletedByOthers: boolean;
+      /** Of one that everybody together owes in this period: a colleague may have begun it, too. */
+      duePeriod: keyof ScheduledForms;
+      /** The colleague's form for the same duty, with which this one goes on; also its own where only the reply was lost. */
+      joinedInstanceId: number;
       /** What the instance belongs to. */
       parentTypeId: number;
       parentId: number;

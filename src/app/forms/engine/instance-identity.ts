@@ -99,11 +99,17 @@ export function newerInstance(known: FormInstance | undefined, loaded: FormInsta
   return known?.answers && !loaded.answers && !age ? { ...loaded, answers: known.answers } : loaded;
 }
 
-/** The list with the instance in the place of its former record, or at the end. */
+/**
+ * The list with the instance in the place of its former record, or at the end. One that has joined a colleague's was
+ * there twice.
+ */
 export function putInstance(instances: readonly FormInstance[], instance: FormInstance): FormInstance[] {
-  return findInstance(instances, instance)
-    ? instances.map(held => (isSameInstance(held, instance) ? instance : held))
-    : [...instances, instance];
+  if (!findInstance(instances, instance)) return [...instances, instance];
+  const place = instances.findIndex(held => isSameInstance(held, instance));
+  return instances.flatMap((held, index) => {
+    if (index === place) return instance;
+    return isSameInstance(held, instance) ? [] : held;
+  });
 }
 
 /** The newest instance of a pinned form takes the place of the former one. */

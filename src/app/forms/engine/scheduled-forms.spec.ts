@@ -70,9 +70,10 @@ const slotsOf = (sources: Partial<ScheduleSources>) => {
 it('builds the checklists that are due, by time, and fills them in the order of the answers', () => {
   const formInstances = [
     instance(10, 1, '2026-03-04 08:00', { whenDeleted: 1 }),
-    instance(12, 1, '2026-03-04 15:00'),
-    instance(11, 1, '2026-03-04 09:00'),
-    instance(13, 1, '2026-03-04 16:00'), // a third for two times of the day
+    instance(12, 1, '2026-03-04 15:00', { isComplete: true }),
+    instance(13, 1, '2026-03-04 08:30'), // a third for two times of the day, half done
+    instance(11, 1, '2026-03-04 09:00', { isComplete: true }),
+    instance(17, 1, '2026-03-04 16:00', { isComplete: true }), // one more
     instance(14, 2, '2026-03-04 00:00'), // belongs to no day
     instance(15, 40, '2026-03-02 10:00', { initialFormId: 4 }), // an earlier version
     instance(16, 5, '2026-03-30 10:00', { siteId: 2 }),

@@ -3,6 +3,7 @@ import { isSame } from '../../services/same-list';
 import { startOfDayIn } from '../../services/time-zones';
 import type { Organisation } from '../../signin/organisation';
 import type { AppState } from '../../store/app-state';
+import { groupBy } from '../../store/group-by';
 import { hasSameFields } from '../../store/has-same-fields';
 import { findInUse } from './available-forms';
 import type { Form, FormAndInstance, FormInstance, ScheduledForms } from './form';
@@ -191,7 +192,9 @@ function fillSlots(due: ScheduledForms, instances: readonly FormInstance[], rang
     slots: [...due[name]],
     free: freeSlots(due[name]),
   }));
+  const surplus = new Set(periods.flatMap(period => findSurplus(instances, period)));
   for (const instance of instances) {
+    if (surplus.has(instance)) continue;
     for (const { start, end, slots, free } of periods) {
       const place = isDateInRange(instance, start, end) ? free(instance) : undefined;
       if (place === undefined) continue;
@@ -201,6 +204,20 @@ function fillSlots(due: ScheduledForms, instances: readonly FormInstance[], rang
   }
   const [daily, weekly, monthly] = periods.map(({ slots }) => slots);
   return { daily, weekly, monthly };
+}
+
+/** Of more instances than a form has places, the half-done ones: whoever has begun the same work may have finished it. */
+function findSurplus(
+  instances: readonly FormInstance[],
+  { end, slots, start }: { end: number; slots: readonly FormAndInstance[]; start: number },
+): FormInstance[] {
+  const places = new Map<number, number>();
+  for (const { form } of slots) places.set(form.initialFormId, (places.get(form.initialFormId) ?? 0) + 1);
+  const inPeriod = instances.filter(instance => isDateInRange(instance, start, end));
+  return [...groupBy(inPeriod, ({ formId, initialFormId }) => initialFormId ?? formId)].flatMap(([form, group]) => {
+    const count = group.length - (places.get(form) ?? group.length);
+    return count > 0 ? group.filter(({ isComplete }) => !isComplete).slice(-count) : [];
+  });
 }
 
 /** An instance of an earlier version of the form keeps that version. */

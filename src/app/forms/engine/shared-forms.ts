@@ -12,15 +12,14 @@ import { calculateAnsweredQuestions, calculateMandatoryQuestions } from './form-
 import { isEquipmentCategoryQuestion } from './form-logic';
 import { type Count, mergeForm, type MergedForm } from './form-merge';
 import { type DeletedInstance, FormService, isDeleted } from './form-service';
-import { findInstance, isSameInstance } from './instance-identity';
+import { isSameInstance } from './instance-identity';
 import { findMovedRepeats, moveAnswers, type MovedRepeat } from './others-repeats';
 import { asRecordOf, withAllAnswers } from './registers';
+import { SameWork } from './same-work';
 import { buildQuestionList, type QuestionListSources, withLeftOut } from './question-list';
 
-/** A server may not keep the milliseconds of a moment. */
-const SECOND = 1000;
 /** Somebody who leaves a site does not wait for what others did to the record of their visit. */
-const VISIT_LIMIT = 3 * SECOND;
+const VISIT_LIMIT = 3000;
 
 /** The server has not said what it has of a form. */
 export class NoNewsError extends Error {}
@@ -46,6 +45,7 @@ export interface PlacedForm {
 export class SharedForms {
   private readonly formService = inject(FormService);
   private readonly hazardService = inject(HazardService);
+  private readonly sameWork = inject(SameWork);
   private readonly store = inject(AppStore);
 
   /** Fails where no answer comes: what is sent blind undoes what others did. */
@@ -97,13 +97,15 @@ export class SharedForms {
   ): PlacedForm {
     if (record && this.isHazardBoard(instance))
       return { instance: placeHazards(instance, record as HazardBoard), moved: [] };
-    if (!record || !this.isShared(instance, form)) return { instance, moved: [] };
+    if (!record) return { instance: this.sameWork.detach(instance), moved: [] };
+    if (!this.isShared(instance, form)) return { instance, moved: [] };
     const allAnswers = open?.questionsAndAnswers.flatMap(({ answer }) => answer ?? []) ?? instance.answers;
     const moved = form ? this.findMovedRepeats({ ...instance, answers: allAnswers }, record, form) : [];
     const answers = instance.answers ?? [];
     const placed = withOthersFiles(moveAnswers(answers, moved), record.answers ?? []);
     const isAsBefore = placed.every((answer, index) => answer === answers[index]);
-    return { instance: isAsBefore ? instance : { ...instance, answers: placed }, moved };
+    const joined = this.sameWork.join(instance, record);
+    return { instance: isAsBefore ? joined : { ...joined, answers: placed }, moved };
   }
 
   /** A page may show a repeat more, which is still empty. */
@@ -117,6 +119,10 @@ export class SharedForms {
   isShared({ isRegisterCopy, pinnedInstance }: FormInstance, form: Form | null | undefined): boolean {
     return (!pinnedInstance || !!isRegisterCopy) && form?.formPurpose !== 'Quiz';
   }
+
+  /** Whether the server may have something of the form, also before its first save. */
+  mayHaveRecord = (instance: FormInstance): boolean =>
+    !!instance.formInstanceId || !!instance.isRegisterCopy || this.sameWork.isMaybeBegun(instance);
 
   private isHazardBoard(instance: FormInstance): instance is HazardBoard {
     return isHazardBoard(instance, this.store.getState());
@@ -132,14 +138,9 @@ export class SharedForms {
         .loadNewestRegister(instance, limit)
         .pipe(map(newest => newest && (newest.formId === instance.formId ? asRecordOf(instance, newest) : undefined)));
     }
-    const { answerDate, formId, formInstanceId, organisationId } = instance;
     if (this.isHazardBoard(instance)) return this.hazardService.askForBoard(instance.siteId ?? 0, limit);
-    if (formInstanceId) return this.formService.loadFormInstanceDetail(formInstanceId, limit);
-    const periodStart = String(Number(answerDate) - SECOND);
-    const periodEnd = String(Number(answerDate) + SECOND);
-    return this.formService
-      .loadFormInstanceList({ organisationId: organisationId!, periodStart, periodEnd, formId }, limit)
-      .pipe(map(loaded => loaded && findInstance(loaded, instance)));
+    if (instance.formInstanceId) return this.formService.loadFormInstanceDetail(instance.formInstanceId, limit);
+    return this.sameWork.load(instance, limit);
   }
 }
 

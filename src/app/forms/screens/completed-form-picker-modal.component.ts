@@ -17,10 +17,10 @@ import { PullToRefreshComponent } from '../../ui/pull-to-refresh.component';
 import { SelectDateRangeButtonComponent } from '../../ui/select-date-range-button.component';
 import { readZoomScale } from '../../ui/zoom-scale';
 import type { Form, FormInstance } from '../engine/form';
+import { isPrivate } from '../engine/form-logic';
 import { FormService } from '../engine/form-service';
 import { momentOf } from '../engine/scheduled-forms';
 import type { PickedForm } from './completed-form-picker';
-import { PRIVATE_CATEGORIES } from './open-saved-form';
 import { SavedFormInstanceComponent } from './saved-form-instance.component';
 import { type SavedForm, toSavedForm } from './saved-form-list';
 import { VersionQuestion } from './version-question';
@@ -224,7 +224,7 @@ export class CompletedFormPickerModalComponent implements OnInit {
       (!this.site()?.siteId || siteId === this.site()?.siteId) &&
       time >= Number(this.range().startDate) &&
       time <= Number(this.range().endDate) &&
-      !PRIVATE_CATEGORIES.some(category => formCategory?.includes(category)) &&
+      !isPrivate({ formCategory }) &&
       (userState.userFeatures.viewOtherUsersSavedForms || createdByStaffId === userState.user?.staffId)
     );
   }

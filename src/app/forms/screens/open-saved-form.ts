@@ -10,11 +10,9 @@ import { AppStore } from '../../store/app-store';
 import { editionOf } from '../../store/edition';
 import { WorkflowActions } from '../../workflow/workflow-actions';
 import type { FormInstance } from '../engine/form';
+import { isPrivate } from '../engine/form-logic';
 import { FormOpening } from '../engine/form-opening';
 import { FormService, isDeleted } from '../engine/form-service';
-
-/** Open only to who wrote them, and to those who may see what others saved. */
-export const PRIVATE_CATEGORIES = ['Incidents', 'Troubleshooting', 'Training', 'Check In'];
 
 const SAVED_FORMS = 'saved-form-instance-list';
 
@@ -108,7 +106,7 @@ export class OpenSavedForm {
     isAllowed: (staff: Staff) => boolean,
     signer?: Staff | null,
   ): Promise<boolean> {
-    if (!PRIVATE_CATEGORIES.some(category => formCategory?.includes(category))) return true;
+    if (!isPrivate({ formCategory })) return true;
     const state = this.store.getState();
     const staff =
       signer ??

@@ -236,9 +236,9 @@ export class OfflineUpload {
   }
 
   private async settle(sent: WaitingForm, saved: FormInstance): Promise<Outcome> {
-    const { localId } = sent.instance;
+    const { localId, whenCreatedInMobile } = sent.instance;
     if (await this.waitingForms.remove(sent)) {
-      this.show({ ...saved, localId, isSavedOffline: false });
+      this.show({ ...saved, localId, whenCreatedInMobile, isSavedOffline: false });
       return 'uploaded';
     }
     const newer = await this.waitingForms.find(sent.instance);

@@ -214,6 +214,7 @@ export class WaitingForms {
       ...signature,
       isSignedHere: former?.isSignedHere || instance.isSignedHere,
       notesBefore: instance.notesBefore ?? former?.notesBefore,
+      joinedInstanceId: instance.joinedInstanceId ?? former?.joinedInstanceId,
       formInstanceId: instance.formInstanceId || former?.formInstanceId || loaded?.formInstanceId,
       answers: mergeAnswers(mergeAnswers(unchanged, former?.answers ?? []), changed),
     };
