@@ -7,7 +7,7 @@ import {
 } from '@angular/common/http';
 import { Injector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { defer, EMPTY } from 'rxjs';
+import { defer, EMPTY, firstValueFrom } from 'rxjs';
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { phone } from '../../testing/phone';
 import { holdState } from '../../testing/stand-ins';
@@ -23,6 +23,7 @@ import { Deliveries } from '../shell/deliveries';
 import { AttachmentUtil } from '../ui/attachment-util';
 import { transformAssignmentsToDisplay } from './assignees';
 import type { ResourceReference, Task } from './task';
+import { type TaskChange, TaskChanges } from './task-changes';
 import { TaskEditors } from './task-editors';
 import { change, createTaskForm, startTask } from './task-form';
 import { TaskSaving } from './task-saving';
@@ -57,6 +58,8 @@ const calls: Record<string, (body: never, id: number) => unknown> = {
         ...(id && { attachments: of(task, server.attachments), resourceReferences: of(task, server.references) }),
       })),
   '/api/task': ({ assignees, ...task }: Task) => {
+    const held = server.tasks.find(({ bulletinId }) => bulletinId === task.bulletinId);
+    if (held) return Object.assign(held, task);
     server.tasks.push({ ...task, bulletinId: newId(), createdByUserId: 9, assignments: assignees });
     return server.tasks.at(-1);
   },
@@ -85,7 +88,11 @@ let steps: number;
 
 // what the app loads later is there from the start, so that it always takes the same steps
 beforeAll(() =>
-  Promise.all(['../services/camera-util', '../services/file-storage', './task-delivery'].map(path => import(path))),
+  Promise.all(
+    ['../services/camera-util', '../services/file-storage', './task-change-delivery', './task-delivery'].map(
+      path => import(path),
+    ),
+  ),
 );
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] });
@@ -201,6 +208,24 @@ it('makes a task with its files once, wherever the app is closed, and closed aga
     );
     expect(attachments.map(({ fileName }) => files.get(fileName))).toEqual(['front', 'back']);
     expect(references).toMatchObject([{ resourceId: 3, parentId: tasks[1].bulletinId }]);
+    expect(phone.files.has(OUTBOX)).toBe(false);
+  }
+});
+
+it.each<[string, TaskChange]>([
+  ['how a task stands', { name: 'Ladders', fields: { bulletinId: 1, status: 'In Progress' } }],
+  ['its note', { name: 'Ladders', fields: { bulletinId: 1, closedNote: 'Two are bent' }, noteBefore: '' }],
+])('saves %s, wherever the app is closed, and closed again over the rest', async (_, change) => {
+  for (let fatalStep = 1, isDone = false; !isDone; fatalStep += 1) {
+    await reset();
+    await startApp(fatalStep);
+    const saved = firstValueFrom(TestBed.inject(TaskChanges).save(change));
+    isDone = !!(await Promise.race([saved, phone.run.death])) && steps < fatalStep;
+    // closed within a moment after the tap
+    if (!phone.files.has(OUTBOX) && !isDone) continue;
+    await startAgain((fatalStep * 7) % 17);
+    await startAgain();
+    expect(server.tasks, `closed over step ${fatalStep}`).toMatchObject([change.fields]);
     expect(phone.files.has(OUTBOX)).toBe(false);
   }
 });
