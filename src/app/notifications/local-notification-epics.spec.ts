@@ -159,6 +159,15 @@ it.each([
   expect(scheduled[0].extra).toMatchObject({ formInstanceId: 77, questionId: 1, isRelativeToAnswerTime: false });
 });
 
+it('counts from when a form was really begun at night for the day before', async () => {
+  const questionMetaData = { reminderNotificationSetting, minutesAfterInstanceCreation: 120 };
+  const cooling = form(3, { questions: [{ questionId: 1, questionText: 'Cold?', questionMetaData } as Question] });
+  const [answerDate, whenCreatedInMobile] = [at('2026-02-09T23:59'), Number(at('2026-02-10T00:20'))];
+  expect(
+    await rebuild([cooling], [{ formId: 3, formInstanceId: 77, answerDate, whenCreatedInMobile }], '00:30'),
+  ).toEqual(['2026-02-10 01:50:00 Cold?: Half an hour to go - Due at 2:20 AM']);
+});
+
 it('keeps the reminders of a form under way while the user looks at another site, and until it is finished', async () => {
   const [quay, depot] = [{ siteId: 4 }, { siteId: 5 }] as Site[];
   const open = (site: Site) => {
