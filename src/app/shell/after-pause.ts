@@ -1,14 +1,16 @@
 import { inject, Injectable } from '@angular/core';
-import { debounceTime, filter, first, ignoreElements, map, switchMap, take, tap } from 'rxjs';
+import { debounceTime, filter, first, ignoreElements, map, type Observable, switchMap, take, tap } from 'rxjs';
 import { BulletinActions } from '../bulletins/bulletin-actions';
 import { FormService } from '../forms/engine/form-service';
+import { OpenFormNews } from '../forms/engine/open-form-news';
 import { ServerOrDevice } from '../services/server-or-device';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppStore, type Epic } from '../store/app-store';
 import { TasksActions } from '../tasks/tasks-actions';
 import { HazardActions } from '../work/hazard-actions';
 
-const LONG_PAUSE = 3 * 60_000;
+const MINUTE = 60_000;
+const LONG_PAUSE = 3 * MINUTE;
 /** A phone that wakes up takes its former network for the present one. */
 const CONNECTED_AFTER = 1000;
 
@@ -18,6 +20,7 @@ export class AfterPause {
   private readonly bulletinActions = inject(BulletinActions);
   private readonly formService = inject(FormService);
   private readonly hazardActions = inject(HazardActions);
+  private readonly openFormNews = inject(OpenFormNews);
   private readonly store = inject(AppStore);
   private readonly tasksActions = inject(TasksActions);
 
@@ -42,21 +45,11 @@ export class AfterPause {
     );
 
   readonly askForNews: Epic = action$ =>
-    action$.pipe(
-      actionsOfType('APP_RUNNING_BACKGROUND'),
-      map(() => Date.now()),
-      switchMap(left =>
-        action$.pipe(
-          actionsOfType('APP_RUNNING_FOREGROUND'),
-          take(1),
-          map(() => Date.now() - left > LONG_PAUSE),
-        ),
-      ),
-      switchMap(isLong => this.onceConnected$.pipe(map(() => isLong))),
-      tap(isLong => {
+    this.pauses(action$).pipe(
+      tap(pause => {
         // they may have been old before
         this.tasksActions.reloadTasksWithCooldown();
-        if (!isLong) return;
+        if (pause <= LONG_PAUSE) return;
         const { organisationState, siteState } = this.store.getState();
         this.formService.reloadScheduledFormInstances();
         this.bulletinActions.loadBulletins(organisationState!.organisationId, 0, true);
@@ -64,4 +57,27 @@ export class AfterPause {
       }),
       ignoreElements(),
     );
+
+  /** Whoever goes on with a form has its newest answers before them. */
+  readonly renewOpenForm: Epic = action$ =>
+    this.pauses(action$).pipe(
+      filter(pause => pause > MINUTE),
+      switchMap(() => this.openFormNews.load()),
+    );
+
+  /** How long each has lasted, once the phone is connected again. */
+  private pauses(action$: Parameters<Epic>[0]): Observable<number> {
+    return action$.pipe(
+      actionsOfType('APP_RUNNING_BACKGROUND'),
+      map(() => Date.now()),
+      switchMap(left =>
+        action$.pipe(
+          actionsOfType('APP_RUNNING_FOREGROUND'),
+          take(1),
+          map(() => Date.now() - left),
+        ),
+      ),
+      switchMap(pause => this.onceConnected$.pipe(map(() => pause))),
+    );
+  }
 }

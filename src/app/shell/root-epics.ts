@@ -214,6 +214,7 @@ export class RootEpics {
     this.customFieldEpics.loadCustomFields,
     this.afterPause.followTimeZone,
     this.afterPause.askForNews,
+    this.afterPause.renewOpenForm,
     this.deliveries.deliver,
     this.keptMessages.followUnsent,
   ]);

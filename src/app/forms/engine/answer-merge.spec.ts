@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
+import { Configuration } from '../../store/configuration';
 import { changedPartsOf, givesWay, mergeAnswer, withChanges } from './answer-merge';
-import type { Answer, QuestionAndAnswer } from './form';
+import type { Answer, Question, QuestionAndAnswer } from './form';
 
 type Values = Partial<Answer>;
 const answer = (values: Values): Answer => ({ questionId: 1, repeatId: 0, ...values });
@@ -195,4 +196,23 @@ it.each<[string, Values | undefined, Values[], Values, Values | undefined, boole
   if (sent) expect(merged).toMatchObject(sent);
   else expect(merged).toBeUndefined();
   expect(givesWay(mine, held)).toBe(hasGivenWay);
+});
+
+const reading = (resourceName: string, ...dates: number[]) => ({
+  answerTypeIdentifier: 'BTR',
+  answerText: JSON.stringify({ resourceName, values: dates.map(date => ({ date, value: `${date}.0` })) }),
+});
+
+it.each([
+  ['both lists, by their times', undefined, reading('Soup', 60, 59, 58), 'Soup: 62.0°C, 60.0°C, 58.0°C'],
+  ['the highest alone', Configuration.HIGH_RECORD, reading('Soup', 60), 'Soup: 62.0°C'],
+  ['the lowest alone', Configuration.LOW_RECORD, reading('Soup', 60), 'Soup: 60.0°C'],
+])('keeps %s of what two probes have read', (_, probeRecordingMode, theirs, shown) => {
+  // 59 was removed here
+  const mine = changedOnPage(reading('Soup', 59, 58), [{ ...reading('Soup', 62, 58), notes: 'thick' }]);
+  const held = answer({ ...theirs, notes: 'thin', whenLastModifiedInMobile: 60 * SECOND });
+  const merged = mergeAnswer(mine, held, { probeRecordingMode } as Question);
+  expect(merged).toMatchObject({ displayValue: shown, notes: 'thin\nthick' });
+  expect(givesWay(mine, held)).toBe(false);
+  expect(givesWay(mine, { ...held, ...reading('Stew', 60) })).toBe(true);
 });

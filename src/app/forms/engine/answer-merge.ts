@@ -2,7 +2,8 @@ import { Configuration } from '../../store/configuration';
 import { joinNotes } from '../../store/join-notes';
 import type { TemperatureProfileValue } from '../answers/temperature-profile';
 import { parsed, temperatureProfile } from './display-values';
-import type { Answer, AnswerAttachment, AnswerPart, AnswerVersion, QuestionAndAnswer } from './form';
+import type { Answer, AnswerAttachment, AnswerPart, AnswerVersion, Question, QuestionAndAnswer } from './form';
+import { joinReadings } from './probe-merge';
 import { reasonIsRequiredForGivenAnswer } from './form-logic';
 import { rowKeyOfAnswer } from './question-rows';
 
@@ -13,8 +14,8 @@ const SECOND = 1000;
 // has given it: it stands, and what was added here is added to it.
 
 /** What is to be sent of an answer; nothing where the server's stays as it is. */
-export function mergeAnswer(mine: Answer, theirs: Answer | undefined): Answer | undefined {
-  const merged = mergeParts(mine, theirs);
+export function mergeAnswer(mine: Answer, theirs: Answer | undefined, question?: Question): Answer | undefined {
+  const merged = mergeParts(mine, theirs, question);
   const answerText = theirs && profileTextOf(mine, theirs);
   if (!answerText || (!merged && answerText === theirs.answerText)) return merged;
   const answer = { ...(merged ?? theirs), answerText };
@@ -33,7 +34,7 @@ function profileTextOf(mine: Answer, theirs: Answer): string | undefined {
   );
 }
 
-function mergeParts(mine: Answer, theirs: Answer | undefined): Answer | undefined {
+function mergeParts(mine: Answer, theirs: Answer | undefined, question?: Question): Answer | undefined {
   switch (mine.standing) {
     case 'automatic':
     case 'copied':
@@ -45,15 +46,18 @@ function mergeParts(mine: Answer, theirs: Answer | undefined): Answer | undefine
       const isAsShown = theirs && hasSameValue(mine, theirs) && isSameText(mine.notes, theirs.notes);
       return isAsShown && !theirs.lastModifiedByStaffId ? signedAs(mine, theirs) : undefined;
     }
-    default:
+    default: {
       if (!theirs) return mine;
-      return isNews(theirs, mine) ? addTo(theirs, mine) : changeAnswer(theirs, mine);
+      if (!isNews(theirs, mine)) return changeAnswer(theirs, mine);
+      const joined = isChanged(mine, 'value') && joinReadings(mine, theirs, question);
+      return joined ? changeAnswer(theirs, joined) : addTo(theirs, mine);
+    }
   }
 }
 
 /** Whether the value on this device is given up for the server's. */
 export function givesWay(mine: Answer, theirs: Answer): boolean {
-  if (hasSameValue(mine, theirs)) return false;
+  if (hasSameValue(mine, theirs) || joinReadings(mine, theirs)) return false;
   return (
     mine.standing === 'given' ||
     mine.standing === 'shown' ||
@@ -173,13 +177,17 @@ export const signatureOf = ({ lastModifiedByStaffId, staffInitials, staffName }:
   staffName,
 });
 
-/** Marks what was changed of an answer on its page, and what the user saw there before. */
-export function withChanges({ answer: former, isDirty }: QuestionAndAnswer, answer: Answer): Answer {
+/** Marks what was changed of an answer on its page, and what the user saw there before; news may have come since. */
+export function withChanges(
+  { answer: former, isDirty }: QuestionAndAnswer,
+  answer: Answer,
+  seen: Answer | null | undefined = former,
+): Answer {
   const changed = {
     ...answer,
     standing: undefined,
     changedParts: changedPartsOf(former, answer),
-    changedFrom: [versionOf(former)],
+    changedFrom: [versionOf(seen)],
   };
   return former && isDirty ? withFormerChanges(former, changed) : changed;
 }

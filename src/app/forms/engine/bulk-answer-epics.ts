@@ -8,8 +8,10 @@ import { AppActions } from '../../store/app-actions';
 import { AppStore, type Epic } from '../../store/app-store';
 import { whileSignedIn } from '../../store/while-signed-in';
 import { prepareBulkAnswers } from './bulk-answers';
+import type { FormInstance } from './form';
 import { FormActions } from './form-actions';
 import { FormSaving } from './form-saving';
+import { FormsBeingSaved } from './forms-being-saved';
 
 /** A browser sends few requests at a time, and each has its own time limit. */
 const SAVES_AT_A_TIME = 5;
@@ -19,6 +21,7 @@ const SAVES_AT_A_TIME = 5;
 export class BulkAnswerEpics {
   private readonly appActions = inject(AppActions);
   private readonly formActions = inject(FormActions);
+  private readonly formsBeingSaved = inject(FormsBeingSaved);
   private readonly formSaving = inject(FormSaving);
   private readonly popUpService = inject(PopUpService);
   private readonly store = inject(AppStore);
@@ -33,11 +36,10 @@ export class BulkAnswerEpics {
           this.presentToast('ERROR saving bulk changes');
           return of(this.formActions.bulkAnswersError('None of the rows is there any more'));
         }
-        const terms = { longTimeout: true, isOneOfMany: true };
         return from(instances).pipe(
           mergeMap(
             instance =>
-              this.formSaving.saveFormInstance({ ...instance, useScheduledFormsInTeamMode }, terms).pipe(
+              this.save({ ...instance, useScheduledFormsInTeamMode }).pipe(
                 catchError(error => {
                   Logger.log(LogLevel.ERROR, 'form-epics', 'saveBulkAnswers', 'ERROR saving bulk changes:', error);
                   return EMPTY;
@@ -47,15 +49,22 @@ export class BulkAnswerEpics {
           ),
           toArray(),
           withApiTrace('saveBulkAnswers'),
-          map(saved => {
-            const failedCount = instances.length - saved.length;
+          map(saves => {
+            // where a colleague has answered since the report was read, the row shows that now
+            const failedCount = instances.length - saves.filter(({ others }) => !others?.replaced.length).length;
             this.tellOutcome(failedCount, instances.length, change.lockedCount);
+            const saved = saves.map(({ others: _others, sent: _sent, ...instance }) => instance);
             return this.formActions.bulkAnswersSaved(saved, failedCount);
           }),
           whileSignedIn(this.store),
         );
       }),
     );
+
+  private save(instance: FormInstance) {
+    const terms = { longTimeout: true, isOneOfMany: true };
+    return this.formsBeingSaved.inTurn(instance, () => this.formSaving.send(instance, terms));
+  }
 
   private tellOutcome(failedCount: number, count: number, lockedCount: number): void {
     if (failedCount) {

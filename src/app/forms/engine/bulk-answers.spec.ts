@@ -7,7 +7,7 @@ import { BulkAnswerEpics } from './bulk-answer-epics';
 import { prepareBulkAnswers } from './bulk-answers';
 import type { Answer, Form, FormInstance } from './form';
 import { FormActions } from './form-actions';
-import { FormSaving } from './form-saving';
+import { FormSaving, type SavedInstance } from './form-saving';
 
 const question = (questionId: number) => ({ questionId, answerType: 'Short Text', isMandatory: true });
 const form = { formId: 1, questions: [question(1), question(2)] } as unknown as Form;
@@ -20,11 +20,11 @@ const instance = (formInstanceId: number, ...answers: Answer[]): FormInstance =>
 });
 
 it('writes an answer into the rows of a report, each form once, and says how many could not be saved', async () => {
-  const saveFormInstance = vi.fn((sent: FormInstance): Observable<FormInstance> => of(sent));
+  const send = vi.fn((sent: FormInstance): Observable<SavedInstance> => of(sent));
   const showToast = vi.fn();
   TestBed.configureTestingModule({
     providers: [
-      { provide: FormSaving, useValue: { saveFormInstance } },
+      { provide: FormSaving, useValue: { send } },
       { provide: PopUpService, useValue: { showToast } },
     ],
   });
@@ -43,7 +43,7 @@ it('writes an answer into the rows of a report, each form once, and says how man
     await settled();
   };
   await save();
-  expect(saveFormInstance.mock.calls.map(([sent]) => sent)).toMatchObject([
+  expect(send.mock.calls.map(([sent]) => sent)).toMatchObject([
     { formInstanceId: 10, isComplete: false, answers: [{ answerId: 5, answerText: 'Dry' }, { answerId: 6 }] },
     { formInstanceId: 20, isComplete: true, answers: [{ answerId: 7 }] },
   ]);
@@ -53,15 +53,22 @@ it('writes an answer into the rows of a report, each form once, and says how man
   ]);
   expect(showToast).toHaveBeenLastCalledWith({ message: 'Bulk changes saved' }, 2000);
 
-  saveFormInstance.mockClear();
-  saveFormInstance.mockReturnValueOnce(throwError(() => new Error('refused')));
+  send.mockClear();
+  send.mockReturnValueOnce(throwError(() => new Error('refused')));
   showToast.mockClear();
   await save();
-  expect(saveFormInstance).toHaveBeenCalledTimes(2);
+  expect(send).toHaveBeenCalledTimes(2);
   expect(showToast).not.toHaveBeenCalled();
   expect(store.getState().alertMessage).toMatch(/^1 of 2 records could not be saved/);
   // what failed stays selected
   expect(store.getState().formReportState.bulkSave).toBe('failed');
+
+  const theirs = { ...answer(2, 0, 5), answerText: 'Wet' };
+  const others = { replaced: [{ mine: answer(2), theirs }], hasOpenedQuestions: false };
+  send.mockReturnValueOnce(of({ ...twice, answers: [theirs], others }));
+  await save();
+  expect(store.getState().alertMessage).toMatch(/^1 of 2 records could not be saved/);
+  expect(store.getState().formState.formInstances).toMatchObject([{ answers: [{ answerText: 'Wet' }, {}] }, {}]);
 
   TestBed.inject(FormActions).saveBulkAnswers(answer(2), [], null, form, [], 1, '');
   await settled();

@@ -1,4 +1,5 @@
 import type { ActionOfType } from '../../store/app-action';
+import { versionOf } from './answer-merge';
 import { mergeAnswers } from './answers';
 import { isReasonObsolete } from './fill-answer';
 import type { Answer, FormInstance } from './form';
@@ -36,7 +37,14 @@ function answersOfRow({ answers }: InstanceToUpdate, answer: Answer): Answer[] {
   const held = answers.find(({ questionId }) => questionId === answer.questionId);
   if (!held) return [];
   const { answerId, attachments, repeatId } = held;
-  const changed = { ...answer, whenLastModifiedInMobile: Date.now(), answerId, attachments, repeatId };
+  const changed = {
+    ...answer,
+    whenLastModifiedInMobile: Date.now(),
+    answerId,
+    attachments,
+    repeatId,
+    changedFrom: [versionOf(held)],
+  };
   if (answer.notes) return [{ ...changed, changedParts: ['value', 'notes'] }];
   return [{ ...changed, notes: isReasonObsolete(held, answer) ? '' : held.notes, changedParts: ['value'] }];
 }

@@ -304,24 +304,30 @@ export class FormActions {
 
   // saving
 
-  /** Saves the answer of one row, with others that are not saved yet; without a row, only those. */
-  saveDynamicForm(answered: QuestionAndAnswer | null, longTimeout = false) {
+  /**
+   * Saves the answer of one row, with others that are not saved yet; without a row, only those. `seen` is what the user
+   * saw there before, where the row shows something else by now.
+   */
+  saveDynamicForm(answered: QuestionAndAnswer | null, longTimeout = false, seen?: Answer | null) {
     const qAndA = answered?.answer && {
       ...answered,
       isDirty: true,
       answer: { ...answered.answer, isDirty: true, whenLastModifiedInMobile: Date.now() },
     };
-    return this.store.dispatch({ type: 'FORM_SAVE_DYNAMIC_FORM', qAndA, longTimeout } as const);
+    return this.store.dispatch({ type: 'FORM_SAVE_DYNAMIC_FORM', qAndA, longTimeout, seen } as const);
   }
 
+  /** `seen` is the note that the user began with. */
   dynamicFormSaveFormLevelBulletinAndNote(
     formLevelNote: string | null,
     formLevelBulletinCreation: BulletinCreation | null,
+    seen?: string | null,
   ) {
     return this.store.dispatch({
       type: 'FORM_SAVE_FORM_LEVEL_BULLETIN_AND_NOTE',
       formLevelNote,
       formLevelBulletinCreation,
+      seen,
     } as const);
   }
 
@@ -386,6 +392,11 @@ export class FormActions {
   /** Others have added repeats under the same numbers. */
   repeatsMoved(instance: Identity, moved: MovedRepeat[]) {
     return this.store.dispatch({ type: 'FORM_REPEATS_MOVED', instance, moved } as const);
+  }
+
+  /** The open form as the server has it by now, without the answers that it does not have yet. */
+  openFormRenewed(formInstance: FormInstance) {
+    return { type: 'FORM_OPEN_FORM_RENEWED', formInstance } as const;
   }
 
   dynamicFormSaveError(errorMsg: unknown) {

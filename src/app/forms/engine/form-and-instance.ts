@@ -4,7 +4,7 @@ import type { Answer, Form, FormAndInstance, FormInstance, QuestionAndAnswer } f
 import { isActualQuestion, isEmptied, isOwnRepeat, splitIntoSections } from './form-logic';
 import { isSameInstance } from './instance-identity';
 import { withOthersRepeats } from './others-repeats';
-import { questionKey, rowKey, rowKeyOfAnswer, sectionAround } from './question-rows';
+import { questionKey, rowKey, rowKeyOfAnswer, sectionAround, withSectionsShown } from './question-rows';
 
 /** The form with its instance; without one, a form that is due and not started. */
 export function createFormAndInstance(
@@ -53,7 +53,11 @@ export function instanceOf(open: FormAndInstance): FormInstance {
 }
 
 /** The open form with a row that the user has just answered, which also makes its section repeatable. */
-export function withAnsweredRow(open: FormAndInstance, answered: QuestionAndAnswer): FormAndInstance {
+export function withAnsweredRow(
+  open: FormAndInstance,
+  answered: QuestionAndAnswer,
+  seen?: Answer | null,
+): FormAndInstance {
   const rows = [...open.questionsAndAnswers];
   const key = rowKey(answered);
   let place = rows.findIndex(row => rowKey(row) === key);
@@ -64,7 +68,7 @@ export function withAnsweredRow(open: FormAndInstance, answered: QuestionAndAnsw
     place = last + 1;
     rows.splice(place, 0, { ...answered, answer: null, isFormerItem: true });
   }
-  rows[place] = { ...answered, answer: answered.answer && withChanges(rows[place], answered.answer) };
+  rows[place] = { ...answered, answer: answered.answer && withChanges(rows[place], answered.answer, seen) };
   const { start } = sectionAround(rows, place);
   if (start >= 0) rows[start] = { ...rows[start], canBeRepeated: true, canBeDeleted: false };
   return { ...withRows(open, rows), isDirty: true };
@@ -102,13 +106,8 @@ export function withSavedInstance(
           blueNoteDirty: open.blueNoteDirty,
           notesBefore: [...(instance.notesBefore ?? []), instance.actionRequired ?? ''],
         }),
-    ...withSavedAnswers(
-      open,
-      sent,
-      answers ?? [],
-      // also what a colleague has not signed; one that was given here still lacks its signature, whoever signed the same
-      ({ lastModifiedByStaffId, standing }) =>
-        (answersStillRequireSignOff && standing === 'given') || !lastModifiedByStaffId,
+    ...withSavedAnswers(open, sent, answers ?? [], answer =>
+      answersStillRequireSignOff ? isToBeSigned(answer) : !answer.lastModifiedByStaffId,
     ),
     showCorrectAnswers: instance.showScore,
     isPristinePinnedForm: false,
@@ -127,6 +126,19 @@ export const withSignedInstance: typeof withSavedInstance = (open, sent, instanc
     : { ...signed, hasUnsignedChanges: hasChangedSince || (isSameVisit ? false : undefined) };
 };
 
+/** The open form with what others have done to it; a note that was written here stays until it is saved. */
+export const withNews = (
+  open: FormAndInstance,
+  { actionRequired, answers, blueNoteDirty }: FormInstance,
+): FormAndInstance => ({
+  ...open,
+  ...(!open.notesBefore && { actionRequired, blueNoteDirty }),
+  ...withSavedAnswers(open, open, answers ?? [], isToBeSigned),
+});
+
+/** Also what a colleague has not signed; one that was given here still lacks its signature, whoever signed the same. */
+const isToBeSigned = ({ lastModifiedByStaffId, standing }: Answer) => standing === 'given' || !lastModifiedByStaffId;
+
 export function withSavedAnswers(
   open: FormAndInstance,
   sent: FormAndInstance,
@@ -135,7 +147,7 @@ export function withSavedAnswers(
 ) {
   const saved = new Map(answers.map(answer => [rowKeyOfAnswer(answer), { ...answer, isDirty: false }]));
   const sentRows = new Map(sent.questionsAndAnswers.map(row => [rowKey(row), row]));
-  const questionsAndAnswers = withOthersRepeats(open.questionsAndAnswers, answers).map(row => {
+  const rows = withOthersRepeats(open.questionsAndAnswers, answers).map(row => {
     const answer = saved.get(rowKey(row));
     if (!answer) return row;
     const sentRow = sentRows.get(rowKey(row));
@@ -143,7 +155,13 @@ export function withSavedAnswers(
       ? { ...row, answer, isDirty: false, isRequireUserSignOff: isToBeSigned(answer) }
       : { ...row, answer: row.answer && withRecords(row.answer, sentRow, answer) };
   });
-  return { questionsAndAnswers, numAnsweredQuestions: calculateAnsweredQuestions(questionsAndAnswers) };
+  // a colleague may have opened or closed a conditional section
+  const questionsAndAnswers = withSectionsShown(rows);
+  return {
+    questionsAndAnswers,
+    numAnsweredQuestions: calculateAnsweredQuestions(questionsAndAnswers),
+    numMandatoryQuestions: calculateMandatoryQuestions(questionsAndAnswers),
+  };
 }
 
 function hasOtherAnswers({ questionsAndAnswers: rows }: FormAndInstance, sent: FormAndInstance): boolean {
@@ -163,19 +181,17 @@ const isSent = (answer: Answer | null | undefined, sent: Answer | null | undefin
 function withRecords(answer: Answer, sentRow: QuestionAndAnswer | undefined, saved: Answer): Answer {
   const { answerId, attachments, bulletins, createBulletin } = saved;
   const sent = sentRow?.answer;
+  const changedParts = changedPartsOf(sent, answer);
+  // one that gave way to a colleague's is given up once more where it was changed since
+  const isSettled = !!sent && !!sentRow.isDirty && (hasArrived(sent, saved) || !changedParts.length);
   return {
     ...answer,
     ...signatureOf(saved),
     answerId,
     attachments,
     bulletins,
-    // nobody has seen yet what a colleague has made of the former value
-    ...(sentRow?.isDirty &&
-      sent &&
-      hasArrived(sent, saved) && {
-        changedParts: changedPartsOf(sent, answer),
-        changedFrom: [{ ...versionOf(saved), notes: sent.notes }],
-      }),
+    // nobody has seen yet what a colleague has made of the former note
+    ...(isSettled && { changedParts, changedFrom: [{ ...versionOf(saved), notes: sent.notes }] }),
     createBulletin: sent?.createBulletin ? createBulletin : answer.createBulletin,
     tempAttachments: answer.tempAttachments?.filter(file => !sent?.tempAttachments?.includes(file)),
     duplicatedAttachmentsToSave: null,

@@ -34,11 +34,17 @@ export interface MergedForm {
 /** Tells whether a form is complete with these answers; nothing where that cannot be counted. */
 export type Count = (answers: readonly Answer[]) => boolean | undefined;
 
-export function mergeForm(mine: FormInstance, theirs: FormInstance, isComplete: Count = () => undefined): MergedForm {
+export function mergeForm(
+  mine: FormInstance,
+  theirs: FormInstance,
+  questions: readonly Question[] = [],
+  isComplete: Count = () => undefined,
+): MergedForm {
   const held = new Map(theirs.answers?.map(answer => [rowKeyOfAnswer(answer), answer]));
   const answers = (mine.answers ?? []).filter(({ isFromServer }) => !isFromServer);
   const heldOf = (answer: Answer) => held.get(rowKeyOfAnswer(answer));
-  const sent = answers.flatMap(answer => mergeAnswer(answer, heldOf(answer)) ?? []);
+  const questionOf = (answer: Answer) => questions.find(({ questionId }) => questionId === answer.questionId);
+  const sent = answers.flatMap(answer => mergeAnswer(answer, heldOf(answer), questionOf(answer)) ?? []);
   const instance = { ...mine, ...mergeFields(mine, theirs), answers: sent };
   // whoever signs has seen that the form is done; the save of an answer leaves that to them
   if (mine.isSignedHere) {

@@ -6,6 +6,7 @@ import { mergeAnswers } from './answers';
 import type { Form, FormAndInstance, FormInstance, ScheduledForms } from './form';
 import {
   withAnsweredRow,
+  withNews,
   withRows,
   withSavedAnswers,
   withSavedInstance,
@@ -241,14 +242,14 @@ export const formReducer = combineReducers({
     FORM_REMOVE_EMPTY_REPEATS: open => open && withRows(open, withoutEmptyRepeats(open.questionsAndAnswers)),
     FORM_EQUIPMENT_ROWS_RENEWED: (open, { rows }) => open && withRows(open, rows),
     // the page shows an answer as given while it is saved, and as unsaved when that fails
-    FORM_SAVE_DYNAMIC_FORM: (open, { qAndA }) =>
-      open && { ...(qAndA ? withAnsweredRow(open, qAndA) : open), hasUnsignedChanges: true },
-    FORM_SAVE_FORM_LEVEL_BULLETIN_AND_NOTE: (open, { formLevelNote }) =>
+    FORM_SAVE_DYNAMIC_FORM: (open, { qAndA, seen }) =>
+      open && { ...(qAndA ? withAnsweredRow(open, qAndA, seen) : open), hasUnsignedChanges: true },
+    FORM_SAVE_FORM_LEVEL_BULLETIN_AND_NOTE: (open, { formLevelNote, seen }) =>
       open && {
         ...open,
         ...(formLevelNote !== null && {
           actionRequired: formLevelNote,
-          notesBefore: [...(open.notesBefore ?? []), open.actionRequired ?? ''],
+          notesBefore: [...(open.notesBefore ?? []), (seen === undefined ? open.actionRequired : seen) ?? ''],
         }),
         hasUnsignedChanges: true,
       },
@@ -256,6 +257,8 @@ export const formReducer = combineReducers({
       open && withSavedInstance(open, sent, formInstance, answersStillRequireSignOff),
     FORM_DYNAMIC_FORM_SAVED_WITH_AUDIT: (open, { sent, formInstance, answersStillRequireSignOff }) =>
       open && withSignedInstance(open, sent, formInstance, answersStillRequireSignOff),
+    FORM_OPEN_FORM_RENEWED: (open, { formInstance }) =>
+      open && isSameInstance(open, formInstance) ? withNews(open, formInstance) : open,
     FORM_REPEATS_MOVED: (open, { instance, moved }) =>
       open && isSameInstance(open, instance) ? withMovedRepeats(open, moved) : open,
     FORM_BULK_ANSWER_SAVED: (open, { updatedFormInstances }) => {

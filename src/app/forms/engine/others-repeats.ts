@@ -23,7 +23,9 @@ export function findMovedRepeats(
 ): MovedRepeat[] {
   return groupsOf(form).flatMap(questionIds => {
     const inGroup = ({ questionId, repeatId }: InRepeat) => !!repeatId && questionIds.includes(questionId);
-    const [own, others] = [mine.filter(inGroup), theirs.filter(inGroup)];
+    // a date that the app has filled in makes a colleague's repeat nobody's own
+    const own = mine.filter(answer => inGroup(answer) && answer.standing !== 'automatic');
+    const others = theirs.filter(inGroup);
     // also those that are still empty
     const taken = new Set([...own, ...others, ...rows.filter(inGroup)].map(({ repeatId }) => repeatId ?? 0));
     return [...new Set(own.map(({ repeatId }) => repeatId))]

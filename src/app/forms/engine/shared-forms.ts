@@ -76,13 +76,13 @@ export class SharedForms {
     const { equipmentState, staffState } = this.store.getState();
     const { equipment, equipmentSequences } = equipmentState;
     if (instance.isRegisterCopy) {
-      const { instance: changed, others } = mergeForm(instance, record);
+      const { instance: changed, others } = mergeForm(instance, record, form?.questions);
       return { instance: withAllAnswers(changed, record), others };
     }
     const isComplete = form
       ? countWith(form, { equipment, equipmentSequences, staff: staffState.staffList }, instance.leftOut)
       : undefined;
-    return mergeForm(instance, record, isComplete);
+    return mergeForm(instance, record, form?.questions, isComplete);
   }
 
   /**

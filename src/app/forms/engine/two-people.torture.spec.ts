@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { Network } from '@capacitor/network';
-import { ignoreElements, tap } from 'rxjs';
+import { ignoreElements, map, merge, tap } from 'rxjs';
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { type AppOnPhone, organisationId, startAppOnPhone } from '../../../testing/app-on-phone';
 import { formServer, type Outcome } from '../../../testing/form-server';
@@ -20,7 +20,9 @@ import { DynamicFormSavingEpics } from './dynamic-form-saving-epics';
 import { fillAnswer } from './fill-answer';
 import type { Answer, Form, Question, QuestionAndAnswer } from './form';
 import { createNewAnswer, isHeaderQuestion } from './form-logic';
+import { describeOthers } from './form-merge';
 import { FormsBeingSaved } from './forms-being-saved';
+import { OpenFormNews } from './open-form-news';
 import { QuestionListEpics } from './question-list-epics';
 import { rowKey, rowKeyOfAnswer } from './question-rows';
 
@@ -67,12 +69,19 @@ const form: Form = {
   ],
 };
 
+/** An answer as people see it. */
+interface Shown {
+  value?: string;
+  notes?: string;
+  photos: Set<string>;
+  /** When it was changed last. */
+  when?: number | null;
+}
+
 /** What somebody did to one row. */
 interface Change {
-  /** When the answer was given that they saw there before. */
-  seen?: number | null;
-  /** When they have changed it. */
-  moments: number[];
+  /** What they saw there before. */
+  seen: Shown;
   value?: string;
   notes?: string;
   seenNotes: string[];
@@ -89,6 +98,9 @@ interface Person {
   saves: FormsBeingSaved;
   files: Map<string, string>;
   isConnected: boolean;
+  news: OpenFormNews;
+  /** What they have read of answers that gave way. */
+  told: string;
   /** By row, what has not gone up yet. */
   changes: Map<string, Change>;
   /** Whether the form was complete when they signed it; unknown until a form that waits has gone up. */
@@ -96,12 +108,7 @@ interface Person {
 }
 
 /** What the server is to hold of one row. */
-interface Expected {
-  value?: string;
-  /** When the value was given, and when something was added to it. */
-  moments: Set<unknown>;
-  notes?: string;
-  photos: Set<string>;
+interface Expected extends Shown {
   /** Who changed it last. */
   giver: string;
   /** Whose initials it may bear: those who have signed since. Others need not have seen it. */
@@ -146,7 +153,7 @@ it.each(seeds)('keeps what two people did to one form (seed %i)', { timeout: 20_
   const phones = [await newPhone(), await newPhone()];
   const start = async (staffId: number): Promise<Person> => {
     const { files } = Object.assign(phone, phones[staffId - 1]);
-    const person: Person = { files, isConnected: true, changes: new Map() } as never;
+    const person: Person = { files, isConnected: true, told: '', changes: new Map() } as never;
     const witness: Epic = action$ =>
       action$.pipe(
         actionsOfType('FORM_REPEATS_MOVED'),
@@ -160,7 +167,21 @@ it.each(seeds)('keeps what two people did to one form (seed %i)', { timeout: 20_
         }),
         ignoreElements(),
       );
-    const app = await passWhile(startAppOnPhone('wifi', [], () => [...epicsOfForms(), witness]));
+    const reader: Epic = action$ =>
+      merge(
+        action$.pipe(
+          actionsOfType('FORM_DYNAMIC_FORM_SAVED', 'FORM_DYNAMIC_FORM_SAVED_WITH_AUDIT'),
+          map(({ others, sent }) => others && describeOthers(others, sent.form.questions, { equipment, staff: [] })),
+        ),
+        action$.pipe(
+          actionsOfType('UPDATE_ALERT_MESSAGE'),
+          map(({ alertMessage }) => alertMessage),
+        ),
+      ).pipe(
+        tap(text => (person.told += text ?? '')),
+        ignoreElements(),
+      );
+    const app = await passWhile(startAppOnPhone('wifi', [], () => [...epicsOfForms(), witness, reader]));
     const initials = `P${staffId}`;
     const staff = { staffId, initials, firstName: initials, lastName: '' } as Staff;
     const appActions = TestBed.inject(AppActions);
@@ -169,7 +190,13 @@ it.each(seeds)('keeps what two people did to one form (seed %i)', { timeout: 20_
     app.store.getState().staffState.staffList = [staff];
     app.store.dispatch(app.formActions.availableFormListLoaded([form]));
     TestBed.inject(EquipmentActions).equipmentListLoaded(equipment);
-    return Object.assign(person, { staff, app, appActions, saves: TestBed.inject(FormsBeingSaved) });
+    return Object.assign(person, {
+      staff,
+      app,
+      appActions,
+      saves: TestBed.inject(FormsBeingSaved),
+      news: TestBed.inject(OpenFormNews),
+    });
   };
 
   formServer.reset();
@@ -207,8 +234,7 @@ it.each(seeds)('keeps what two people did to one form (seed %i)', { timeout: 20_
     noteArrival();
     const text = `<${(count += 1)}>`;
     const change: Change = person.changes.get(rowKey(row)) ?? {
-      seen: row.answer?.whenLastModifiedInMobile,
-      moments: [],
+      seen: shownOf(row.answer),
       seenNotes: [],
       added: [],
       removed: [],
@@ -237,7 +263,7 @@ it.each(seeds)('keeps what two people did to one form (seed %i)', { timeout: 20_
     const filled = fillAnswer(result, row.answer ?? createNewAnswer(row), row, { equipment, staff: [] });
     if (!givesValue && !givesNote && !givesPhoto && !removed.length) return;
     const isSigned = change.isSigned && !givesValue;
-    person.changes.set(rowKey(row), { ...change, moments: [...change.moments, Date.now()], isSigned });
+    person.changes.set(rowKey(row), { ...change, isSigned });
     person.app.formActions.saveDynamicForm({ ...row, answer: filled });
     if (isHeader) person.app.formActions.toggleCSH(row);
   };
@@ -279,25 +305,23 @@ it.each(seeds)('keeps what two people did to one form (seed %i)', { timeout: 20_
   ];
 
   /** What a colleague has given stands where the person did not know it. */
-  const outcomeOf = (row: string, { added, isSigned, moments, notes, removed, seen, value }: Change): Expected => {
-    const { initials } = person.staff;
+  const outcomeOf = (row: string, { added, isSigned, notes, removed, seen, value }: Change): Expected => {
     const held = expected.get(row);
     const photos = new Set([...(held?.photos ?? []), ...added]);
     removed.forEach(photo => photos.delete(photo));
-    if (held && !held.moments.has(seen)) {
+    const { initials } = person.staff;
+    if (held && isGivenSince(held, seen)) {
       // nobody signs for a note that they have not seen
       const giver = notes || added.length || removed.length ? '' : held.giver;
-      return { ...held, moments: new Set([...held.moments, ...moments]), photos, giver };
+      const signers = new Set([...held.signers, ...(added.length ? [initials] : [])]);
+      return { ...held, photos, giver, signers };
     }
-    // a photo that was added and removed again leaves nothing but a new moment
-    const isAddedTo = !!notes || String([...photos]) !== String([...(held?.photos ?? [])]);
     const signers = new Set(isSigned || edition === 'Kelvo' ? [initials] : []);
     // whoever adds something to a signed answer leaves it to its author
     const author = value === undefined ? held : undefined;
     const isAuthorKnown = !!author && isSignedByGiver(row, author);
     return {
       value: value ?? held?.value,
-      moments: new Set([...moments, ...(value === undefined && isAddedTo ? (held?.moments ?? []) : [])]),
       notes: held?.notes,
       photos,
       giver: author?.giver ?? initials,
@@ -317,14 +341,20 @@ it.each(seeds)('keeps what two people did to one form (seed %i)', { timeout: 20_
     for (const [row, { notes, seenNotes, value }] of changes) {
       const [former, now] = [expected.get(row)?.notes ?? '', after.get(row)!];
       const isLost = value !== undefined && value !== now.value;
-      now.notes = answers.get(row)?.notes ?? '';
-      if (!notes || isLost) expect(now.notes, `note of ${row}`).toBe(former);
-      else expect(now.notes, `note of ${row}`).toContain(notes);
-      if (!seenNotes.some(seen => seen.includes(former))) expect(now.notes, `note of ${row}`).toContain(former);
+      if (value && row !== `${CONDITION}-0`) {
+        const told = person.told.match(new RegExp(`, not ${value}(?!\\d)`, 'g')) ?? [];
+        expect(told.length, `${value} is told to have given way`).toBe(Number(isLost));
+      }
+      const { notes: note, when } = shownOf(answers.get(row));
+      Object.assign(now, { notes: note, when });
+      if (!notes) expect(now.notes, `note of ${row}`).toBe(former);
+      else if (!isLost) expect(now.notes, `note of ${row}`).toContain(notes);
+      if (isLost || !seenNotes.some(seen => seen.includes(former)))
+        expect(now.notes, `note of ${row}`).toContain(former);
     }
     after.forEach((now, row) => expected.set(row, now));
     if (signed) isComplete = signed.isComplete ?? isDone(expected);
-    Object.assign(person, { changes: new Map(), signed: undefined });
+    Object.assign(person, { changes: new Map(), signed: undefined, told: '' });
   };
   /** Until everything has ended that is under way. */
   const rest = async () => {
@@ -335,6 +365,12 @@ it.each(seeds)('keeps what two people did to one form (seed %i)', { timeout: 20_
     person = next;
     silence = isHeard ? null : oneOf(silences);
     await become(person);
+    if (chance(0.3)) {
+      // the phone has lain there for hours, with the form open
+      await pass(random() * 10 * 3600 * SECOND);
+      person.news.load().subscribe(news => person.app.store.dispatch(news));
+      if (chance(0.7)) await pass(30 * SECOND);
+    }
     for (const step of steps) {
       await step();
       await pass(chance(0.5) ? random() * 3 * SECOND : 0);
@@ -417,6 +453,20 @@ const valueOf = ({ answerNumeric, answerText, answerTypeIdentifier }: Answer) =>
 /** Nobody signs for what stands in a closed section, and of two choices, both may have given the same. */
 const isSignedByGiver = (row: string, { giver, signers }: Expected) =>
   signers.has(giver) && ![`${CONDITION}-0`, `${CONDITIONAL}-0`].includes(row);
+
+const shownOf = (answer: Answer | null | undefined): Shown => ({
+  value: answer ? valueOf(answer) : undefined,
+  notes: answer?.notes ?? '',
+  photos: new Set((answer?.attachments ?? []).map(({ fileName }) => formServer.uploads.get(fileName!) ?? '')),
+  when: answer?.whenLastModifiedInMobile,
+});
+
+/** Whoever adds a note or a photo gives no value. */
+const isGivenSince = (held: Shown, seen: Shown) =>
+  held.value !== seen.value ||
+  (held.when !== seen.when &&
+    (held.notes ?? '') === seen.notes &&
+    String([...held.photos].sort()) === String([...seen.photos].sort()));
 
 function expectOnServer(expected: Map<string, Expected>, isComplete: boolean): void {
   const [held] = formServer.forms;

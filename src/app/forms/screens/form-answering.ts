@@ -1,4 +1,6 @@
 import { DestroyRef, inject, Injectable, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { pairwise } from 'rxjs';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
 import { TaskEditors } from '../../tasks/task-editors';
@@ -8,6 +10,7 @@ import type { Equipment } from '../../equipment/equipment';
 import type { Resource } from '../../library/resource';
 import { AnswerPopup } from '../answers/answer-popup';
 import { EditNote } from '../answers/edit-note';
+import { hasSameValue } from '../engine/answer-merge';
 import { type AnswerEditResult, fieldDataOf, fillAnswer, withoutKeptParts } from '../engine/fill-answer';
 import type { Answer, FormAndInstance, QuestionAndAnswer } from '../engine/form';
 import { FormActions } from '../engine/form-actions';
@@ -28,6 +31,8 @@ const fetchRest = () =>
   ]);
 
 const ATTACHMENT_WARNING_LIMIT = 60;
+/** Whoever taps sooner has not read yet what has just changed under their finger. */
+const READING_TIME = 2000;
 
 const findResource = findBy<Resource, 'resourceId'>('resourceId');
 
@@ -44,11 +49,17 @@ export class FormAnswering {
   /** The row that was touched last. */
   readonly activeKey = signal('');
   private hasWarnedOfAttachments = false;
+  /** What rows showed before the news of others. */
+  private readonly replaced = new Map<string, { answer: Answer | null; when: number }>();
 
   constructor() {
     // once the form has come to rest
     const timer = setTimeout(() => void this.prepareEditors(), 2000);
     inject(DestroyRef).onDestroy(() => clearTimeout(timer));
+    this.store
+      .select(state => state.formState.selectedFormAndInstance)
+      .pipe(pairwise(), takeUntilDestroyed())
+      .subscribe(([former, open]) => this.noteReplaced(former, open));
   }
 
   private async prepareEditors(): Promise<void> {
@@ -65,7 +76,7 @@ export class FormAnswering {
   async applyChange({ question, updateData: { data } }: InlineAnswerChange): Promise<void> {
     if (this.isReadOnly()) return;
     if (data.openInModal) return this.editAnswer(question, data.value);
-    this.fill(question, data);
+    this.fill(question, data, this.seenBefore(question));
   }
 
   /** Opens the editor of a question, with a choice made on its card that is not saved yet. */
@@ -77,6 +88,8 @@ export class FormAnswering {
     if (!open) return;
     this.activate(row);
     const { answer } = row;
+    // a choice was made on the card
+    const seen = choice === undefined ? undefined : this.seenBefore(row);
     const result = await this.answerPopup.edit(
       {
         fieldData: choice ?? fieldDataOf(answer, row),
@@ -107,7 +120,7 @@ export class FormAnswering {
       },
       { backdropDismiss: false },
     );
-    if (result) this.fill(row, result);
+    if (result) this.fill(row, result, seen);
   }
 
   /** The note on the form as a whole, and an action to go with it. */
@@ -119,12 +132,14 @@ export class FormAnswering {
       hasUnsavedBulletin: !!open.createBulletin,
     });
     if (!edit) return;
-    this.formActions.dynamicFormSaveFormLevelBulletinAndNote(edit.notes.trim(), edit.bulletinCreation);
+    const { actionRequired: seen = null } = open;
+    this.formActions.dynamicFormSaveFormLevelBulletinAndNote(edit.notes.trim(), edit.bulletinCreation, seen);
     // like an answer, it outlasts the end of the app
     this.formActions.saveDynamicForm(null);
   }
 
-  private fill(row: QuestionAndAnswer, result: AnswerEditResult): void {
+  /** The row is the one that the user had before them, however long that took. */
+  private fill(row: QuestionAndAnswer, result: AnswerEditResult, seen: Answer | null = row.answer ?? null): void {
     const open = this.open();
     // it may have been saved, or answered again, since the editor was opened; an item may have left the list
     const current = open && (findRow(open.questionsAndAnswers, row) ?? (row.equipment && row));
@@ -134,14 +149,32 @@ export class FormAnswering {
     const former = current.answer ?? createNewAnswer(current);
     const answer = fillAnswer(withoutKeptParts(result, row, current, sources), former, current, sources);
     if (answer === former || (!current.answer && isEmpty(answer))) return;
-    this.saveAnswer(current, answer);
+    this.saveAnswer(current, answer, seen);
   }
 
-  saveAnswer(row: QuestionAndAnswer, answer: Answer): void {
+  saveAnswer(row: QuestionAndAnswer, answer: Answer, seen = this.seenBefore(row)): void {
     if (this.isReadOnly()) return;
-    this.formActions.saveDynamicForm({ ...row, answer });
+    this.formActions.saveDynamicForm({ ...row, answer }, false, seen);
     if (row.answerType === Configuration.CONDITIONAL_SECTION_HEADER) this.formActions.toggleCSH(row);
     if (filesOf(answer).length) this.warnOfAttachments();
+  }
+
+  private noteReplaced(former: FormAndInstance | null, open: FormAndInstance | null): void {
+    if (!former || !open || former.questionsAndAnswers === open.questionsAndAnswers) return;
+    const rows = new Map(former.questionsAndAnswers.map(row => [rowKey(row), row]));
+    for (const row of open.questionsAndAnswers) {
+      const shown = rows.get(rowKey(row));
+      if (!shown || shown === row || row.isDirty || hasSameValue(shown.answer ?? {}, row.answer ?? {})) continue;
+      const before = this.seenBefore(shown);
+      const answer = before === undefined ? (shown.answer ?? null) : before;
+      this.replaced.set(rowKey(row), { answer, when: Date.now() });
+    }
+  }
+
+  /** Undefined where the user has had time to read what the row shows. */
+  private seenBefore(row: QuestionAndAnswer): Answer | null | undefined {
+    const replaced = this.replaced.get(rowKey(row));
+    return replaced && Date.now() - replaced.when < READING_TIME ? replaced.answer : undefined;
   }
 
   private open(): FormAndInstance | null {

@@ -1,0 +1,54 @@
+import { TestBed } from '@angular/core/testing';
+import { of } from 'rxjs';
+import { expect, it } from 'vitest';
+import { deviceAndServer, openStore, server, settled } from '../../../testing/stand-ins';
+import { AppActions } from '../../store/app-actions';
+import type { Answer, Form, FormInstance } from './form';
+import { FormActions } from './form-actions';
+import { createFormAndInstance, withRows } from './form-and-instance';
+import { OpenFormNews } from './open-form-news';
+import { buildQuestionList } from './question-list';
+
+const answer = (questionId: number, answerText: string, more: Partial<Answer> = {}): Answer => ({
+  questionId,
+  repeatId: 0,
+  answerText,
+  ...more,
+});
+
+it('shows what others have answered on a page that was left open, under what has not reached the server', async () => {
+  TestBed.configureTestingModule({ providers: deviceAndServer });
+  const types = ['Short Text', 'Short Text', 'Short Text', 'CSH', 'Short Text'];
+  const questions = types.map((answerType, index) => ({ questionId: index + 1, sequence: index, answerType }));
+  const form = { formId: 1, questions } as Form;
+  const instance: FormInstance = { formId: 1, localId: 4, formInstanceId: 500, actionRequired: 'loose' };
+  const rows = buildQuestionList(form, [answer(1, 'a'), answer(2, 'b'), answer(3, 'c')], {} as never);
+  const store = openStore();
+  const formActions = TestBed.inject(FormActions);
+  store.dispatch(formActions.formAndInstanceProcessed(withRows(createFormAndInstance(form, instance), rows)));
+  TestBed.inject(AppActions).setOfflineData([
+    { ...instance, answers: [answer(1, 'a', { isFromServer: true }), answer(2, 'waits')] },
+  ]);
+  formActions.saveDynamicForm({ ...rows[2], answer: answer(3, 'unsaved') });
+  const theirs = [1, 2, 3].map(questionId => answer(questionId, 'theirs'));
+  server.replies['/api/formInstances/detail'] = of({
+    ...instance,
+    actionRequired: 'mended',
+    answers: [...theirs, answer(4, 'Yes')],
+  });
+
+  TestBed.inject(OpenFormNews)
+    .load()
+    .subscribe(news => store.dispatch(news));
+  await settled();
+  const open = store.getState().formState.selectedFormAndInstance!;
+  expect(open.questionsAndAnswers.map(row => row.answer?.answerText)).toEqual([
+    'theirs',
+    'b',
+    'unsaved',
+    'Yes',
+    undefined,
+  ]);
+  expect(open.questionsAndAnswers[4].shouldHide).toBe(false);
+  expect(open.actionRequired).toBe('mended');
+});
