@@ -26,7 +26,6 @@ import { type AnswerEditResult, fillAnswer } from '../forms/engine/fill-answer';
 import type { Form, Question } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
 import { createNewAnswer } from '../forms/engine/form-logic';
-import { FormService } from '../forms/engine/form-service';
 import { DAY_COLOURS } from '../forms/inline/date-time.component';
 import { isEmpty } from '../forms/screens/form-answering';
 import { OpenSavedForm } from '../forms/screens/open-saved-form';
@@ -106,7 +105,6 @@ export class ReportFormInstanceListPage {
   private readonly equipmentCodes = inject(EquipmentCodes);
   private readonly formActions = inject(FormActions);
   private readonly formReportActions = inject(FormReportActions);
-  private readonly formService = inject(FormService);
   private readonly modals = inject(Modals);
   private readonly navController = inject(NavController);
   private readonly openSavedForm = inject(OpenSavedForm);
@@ -335,11 +333,8 @@ export class ReportFormInstanceListPage {
   /** The box of a row, and the date beside it, are there to tick. */
   protected async open(row: ReportGridRow, { target }: Event): Promise<void> {
     if ((target as Element).closest('.check, label')) return;
-    const answer = answerToOpen(row);
-    // a record of its own, told apart from what the former form page was handed
-    this.formService.selectedRepeatedAnswer = answer && { ...answer };
     await this.orientation.lockToPortraitOnPhone();
-    await this.openSavedForm.show(row.fi, 'report-form-instance-list');
+    await this.openSavedForm.show(row.fi, 'report-form-instance-list', answerToOpen(row));
   }
 
   /** Gives all rows that are selected now the same answer to one question, also when others arrive meanwhile. */

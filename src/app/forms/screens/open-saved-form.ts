@@ -9,7 +9,7 @@ import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
 import { editionOf } from '../../store/edition';
 import { WorkflowActions } from '../../workflow/workflow-actions';
-import type { FormInstance } from '../engine/form';
+import type { Answer, FormInstance } from '../engine/form';
 import { isPrivate } from '../engine/form-logic';
 import { FormOpening } from '../engine/form-opening';
 import { FormService, isDeleted } from '../engine/form-service';
@@ -46,17 +46,20 @@ export class OpenSavedForm {
     await this.fillIn(await this.renew(listed), previousPage);
   }
 
-  /** For whoever may see the form. */
-  async show(listed: FormInstance, previousPage: string): Promise<void> {
-    await this.openAs(await this.renew(listed), previousPage);
+  /** For whoever may see the form, of which the page may show one answer alone. */
+  async show(listed: FormInstance, previousPage: string, answer?: Answer | null): Promise<void> {
+    const instance = await this.renew(listed);
+    if (!instance) return;
+    // a record of its own, told apart from what the former form page was handed
+    this.formService.selectedRepeatedAnswer = answer ? { ...answer } : null;
+    await this.openAs(instance, previousPage);
   }
 
   private async fillIn(instance: FormInstance | undefined, previousPage: string): Promise<void> {
     if (instance && (await this.mayOpen(instance))) await this.openAs(instance, previousPage);
   }
 
-  private async openAs(instance: FormInstance | undefined, previousPage: string): Promise<void> {
-    if (!instance) return;
+  private async openAs(instance: FormInstance, previousPage: string): Promise<void> {
     this.appActions.showLoading();
     await this.formOpening.open(instance, {
       // a long list has brought none
