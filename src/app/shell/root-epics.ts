@@ -12,6 +12,7 @@ import { StartFormEpics } from '../forms/screens/start-form-epics';
 import { FormEpics } from '../forms/engine/form-epics';
 import { FormerFormEpics } from '../forms/engine/former-form-epics';
 import { TodoListEpics } from '../forms/engine/todo-list-epics';
+import { OpenFormNews } from '../forms/engine/open-form-news';
 import { OfflineFormEpics } from '../forms/waiting/offline-form-epics';
 import { SecondLook } from '../forms/waiting/second-look';
 import { UploadTimes } from '../forms/waiting/upload-times';
@@ -75,6 +76,7 @@ export class RootEpics {
   private readonly workflowEpics = inject(WorkflowEpics);
   private readonly unsentReminder = inject(UnsentReminder);
   private readonly afterPause = inject(AfterPause);
+  private readonly openFormNews = inject(OpenFormNews);
   private readonly deliveries = inject(Deliveries);
   private readonly keptMessages = inject(KeptMessages);
 
@@ -215,6 +217,7 @@ export class RootEpics {
     this.afterPause.followTimeZone,
     this.afterPause.askForNews,
     this.afterPause.renewOpenForm,
+    this.openFormNews.renewRegister,
     this.deliveries.deliver,
     this.keptMessages.followUnsent,
   ]);

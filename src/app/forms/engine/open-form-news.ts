@@ -1,7 +1,8 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, defer, EMPTY, mergeMap, type Observable, of } from 'rxjs';
+import { catchError, defer, EMPTY, mergeMap, type Observable, of, switchMap } from 'rxjs';
 import { Logger, LogLevel } from '../../services/logger';
-import { AppStore } from '../../store/app-store';
+import { actionsOfType } from '../../store/actions-of-type';
+import { AppStore, type Epic } from '../../store/app-store';
 import { workWhileSignedIn } from '../../store/while-signed-in';
 import { setupDisplayValueForAnswers } from './answers';
 import type { FormAndInstance, FormInstance } from './form';
@@ -25,6 +26,13 @@ export class OpenFormNews {
   private readonly sharedForms = inject(SharedForms);
   private readonly store = inject(AppStore);
 
+  /** Where the newest entries of a register have not come in time, its page shows them as soon as they are there. */
+  readonly renewRegister: Epic = action$ =>
+    action$.pipe(
+      actionsOfType('FORM_AND_INSTANCE_PROCESSED'),
+      switchMap(({ combinedFormAndInstance: open }) => (open.isPristinePinnedForm ? this.load() : EMPTY)),
+    );
+
   load(): Observable<ReturnType<FormActions['openFormRenewed']>> {
     const open = this.open();
     if (!open || !(open.formInstanceId || open.isRegisterCopy)) return EMPTY;
@@ -40,7 +48,7 @@ export class OpenFormNews {
         const isOutdated = now?.whenOpened !== open.whenOpened || !!this.formsBeingSaved.find(open);
         if (!now || !record || isOutdated) return EMPTY;
         if (!open.isRegisterCopy) this.formService.listNews(record);
-        return of(this.formActions.openFormRenewed(this.withoutUnsent(record, now)));
+        return of(this.formActions.openFormRenewed(this.withoutOwn(record, now, open)));
       }),
       catchError(error => {
         Logger.log(LogLevel.WARN, 'open-form-news', 'load', 'the form stays as it is shown', error);
@@ -49,13 +57,15 @@ export class OpenFormNews {
     );
   }
 
-  /** What has not reached the server stays on top. */
-  private withoutUnsent(record: FormInstance, open: FormAndInstance): FormInstance {
+  /** What has not reached the server stays on top, and so does what was saved while it was asked. */
+  private withoutOwn(record: FormInstance, open: FormAndInstance, asked: FormAndInstance): FormInstance {
     const { equipmentState, offlineState, staffState } = this.store.getState();
     const { questionsAndAnswers: rows } = open;
     const waiting = findInstance(offlineState, open)?.answers?.filter(({ isFromServer }) => !isFromServer) ?? [];
-    const unsent = new Set([...waiting.map(rowKeyOfAnswer), ...rows.filter(({ isDirty }) => isDirty).map(rowKey)]);
-    const answers = (record.answers ?? []).filter(answer => !unsent.has(rowKeyOfAnswer(answer)));
+    const former = new Map(asked.questionsAndAnswers.map(row => [rowKey(row), row.answer]));
+    const changed = rows.filter(row => row.isDirty || row.answer !== former.get(rowKey(row)));
+    const own = new Set([...waiting.map(rowKeyOfAnswer), ...changed.map(rowKey)]);
+    const answers = (record.answers ?? []).filter(answer => !own.has(rowKeyOfAnswer(answer)));
     const sources = { equipment: equipmentState.equipment, staff: staffState.staffList };
     return { ...record, answers: markGiven(setupDisplayValueForAnswers(answers, rows, sources), open) };
   }

@@ -1,3 +1,4 @@
+import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { organisationId } from '../../../testing/app-on-phone';
@@ -19,6 +20,7 @@ import { instanceOf } from './form-and-instance';
 import { createPinnedInstance } from './form-instance-factory';
 import { createNewAnswer } from './form-logic';
 import { freeLocalId } from './instance-identity';
+import { OpenFormNews } from './open-form-news';
 
 vi.mock('@capacitor-community/sqlite', async () => (await import('../../../testing/phone')).sqlitePlugin);
 vi.mock('@capacitor/filesystem', async () => (await import('../../../testing/phone')).filesystemPlugin);
@@ -90,7 +92,9 @@ it.each(seeds)('keeps what two people entered in one register (seed %i)', { time
   ];
   const latest = () => formServer.forms.toSorted((one, other) => other.whenLastModified! - one.whenLastModified!)[0];
 
-  const people: Keeper[] = (await startPeople(2, form)).map(one => ({ ...one, changes: new Map() }));
+  const people: Keeper[] = (
+    await startPeople(2, form, 'Kelvo', () => [TestBed.inject(OpenFormNews).renewRegister])
+  ).map(one => ({ ...one, changes: new Map() }));
   for (const { app } of people) app.store.dispatch(app.formActions.pinnedFormListLoaded(structuredClone([latest()])));
   person = people[0];
   const isSlow = chance(0.5);
