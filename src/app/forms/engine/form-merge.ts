@@ -51,7 +51,7 @@ export function mergeForm(
     instance.isComplete = isComplete(mergeAnswers(theirs.answers ?? [], sent)) ?? mine.isComplete;
   }
   return {
-    instance,
+    instance: { ...instance, ...mergeNames(mine, theirs, !!instance.isComplete) },
     others: {
       replaced: answers.flatMap(mine => {
         const theirs = heldOf(mine);
@@ -96,8 +96,6 @@ function mergeFields(mine: FormInstance, theirs: FormInstance): Partial<FormInst
     ...mergeNote(mine, theirs),
     // what comes from no form page, as a check-out does, can only complete it
     isComplete: (mine.isSignedHere !== false && mine.isComplete) || theirs.isComplete,
-    createdByStaffId: theirs.createdByStaffId || mine.createdByStaffId,
-    lastModifiedByStaffId: (mine.isSignedHere === false && theirs.lastModifiedByStaffId) || mine.lastModifiedByStaffId,
     workflowContainerId: theirs.workflowContainerId ?? mine.workflowContainerId,
     workflowName: theirs.workflowName ?? mine.workflowName,
     workflowNumber: theirs.workflowNumber ?? mine.workflowNumber,
@@ -114,6 +112,23 @@ const originOf = ({ answerDate, localId, whenCreatedInMobile }: FormInstance) =>
   localId,
   whenCreatedInMobile,
 });
+
+/** Who began the form, and who signed it last; where it is finished, the name and the moment of that belong together. */
+function mergeNames(mine: FormInstance, theirs: FormInstance, isComplete: boolean): Partial<FormInstance> {
+  const { lastModifiedByStaffId, whenLastModifiedInMobile } = theirs;
+  const [first] = readHistory(theirs);
+  // a new form that goes on with what a colleague has begun
+  const isJoined = !mine.formInstanceId && !!first && first.deviceId !== readHistory(mine).at(-1)?.deviceId;
+  // one that waited on a phone may have been signed before
+  const isLater = !mine.isSavedOffline || (mine.whenLastModifiedInMobile ?? 0) > (whenLastModifiedInMobile ?? 0);
+  const isFinishedAnew = mine.isSignedHere && mine.isComplete && isLater;
+  const staysFinished = theirs.isComplete && isComplete && !isFinishedAnew;
+  return {
+    createdByStaffId: theirs.createdByStaffId || (isJoined && !isComplete ? null : mine.createdByStaffId),
+    ...(lastModifiedByStaffId && (staysFinished || mine.isSignedHere === false) && { lastModifiedByStaffId }),
+    ...(whenLastModifiedInMobile && staysFinished && { whenLastModifiedInMobile }),
+  };
+}
 
 /** A signed note ends with when and by whom. */
 export const NOTE_STAMP = / \| \d\d \d\d \d{4} \d\d:\d\d.*$/s;

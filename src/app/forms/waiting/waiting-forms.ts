@@ -248,11 +248,13 @@ export class WaitingForms {
   }
 }
 
-const signatureOf = ({ isComplete, lastModifiedByStaffId, latitude, longitude }: FormInstance) => ({
-  isComplete,
-  lastModifiedByStaffId,
-  latitude,
-  longitude,
+const signatureOf = ({ whenLastModifiedInMobile, ...form }: FormInstance) => ({
+  isComplete: form.isComplete,
+  lastModifiedByStaffId: form.lastModifiedByStaffId,
+  latitude: form.latitude,
+  longitude: form.longitude,
+  // the moment when it was finished
+  ...(form.isComplete && { whenLastModifiedInMobile }),
 });
 
 /** Copies were not always numbered: those that an older version of the app has left come first. */
