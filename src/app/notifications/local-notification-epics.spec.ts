@@ -5,7 +5,9 @@ import { FormActions } from '../forms/engine/form-actions';
 import { periodsOf } from '../forms/engine/instance-list';
 import { getAnswerDateRange } from '../forms/engine/scheduled-forms';
 import { EventService } from '../services/event-service';
+import { LoginActions } from '../signin/login-actions';
 import { OrganisationActions } from '../signin/organisation-actions';
+import type { User } from '../signin/user';
 import type { Site } from '../sites/site';
 import { SiteActions } from '../sites/site-actions';
 import { AppActions } from '../store/app-actions';
@@ -194,6 +196,19 @@ it('keeps the reminders of a form under way while the user looks at another site
   // a colleague has deleted the other one
   open(quay);
   expect(await rebuild([cooling], [], '08:50')).toEqual([]);
+});
+
+it('leaves none to the next user where somebody signs out while the reminders are rebuilt', async () => {
+  const login = TestBed.inject(LoginActions);
+  login.userLoadedFromServer({ userId: 8 } as User);
+  const questionMetaData = { reminderNotificationSetting, minutesAfterInstanceCreation: 120 };
+  const cooling = form(3, { questions: [{ questionId: 1, questionText: 'Cold?', questionMetaData } as Question] });
+  const instance = { formId: 3, formInstanceId: 77, siteId: 4, answerDate: at('2026-02-10T08:00') };
+  expect(await rebuild([cooling], [instance], '08:10')).toHaveLength(1);
+  TestBed.inject(LocalNotificationActions).removeAll(true);
+  login.logout();
+  await vi.runAllTimersAsync();
+  expect(scheduled).toEqual([]);
 });
 
 it('schedules 200 reminders at most, each under an id of its own, and leaves a note for support', async () => {

@@ -76,7 +76,10 @@ export class LocalNotificationEpics {
     );
 
   private async cancelAll(): Promise<LocalNotification[]> {
-    const pending = await this.localNotificationServices.getAllPending();
+    const pending = await this.localNotificationServices.getAllPending().catch(error => {
+      Logger.log(LogLevel.ERROR, 'local-notification-epics', 'cancelAll', 'Reminders could not be read', error);
+      return [];
+    });
     await this.localNotificationServices.cancelAll();
     return pending;
   }

@@ -11,6 +11,8 @@ export interface LocalNotification {
     formInstanceId: number | null;
     /** Of the instance. */
     siteId?: number | null;
+    /** Whom it reminds: people have one user id for each organisation. */
+    userId?: number;
     questionId: number | null;
     repeatId: number;
     dueTimeInEpoch: number;

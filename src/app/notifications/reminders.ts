@@ -18,7 +18,7 @@ const MINUTE = 60_000;
 
 /** The reminders that the loaded forms call for, the most important kind first, and those of forms that are out of sight. */
 export function buildReminders(state: AppState, former: LocalNotification[]): LocalNotification[] {
-  const { formState, globalConstant, organisationState } = state;
+  const { formState, globalConstant, organisationState, userState } = state;
   const now = dayjs();
   const instances = formState.formInstances ?? [];
   const own = instances.filter(instance =>
@@ -37,16 +37,21 @@ export function buildReminders(state: AppState, former: LocalNotification[]): Lo
     ),
   ];
   const known = new Set<string>();
-  return reminders.filter(({ extra: { formId, formInstanceId, dueTimeInEpoch } }) => {
-    const key = `${formId} ${formInstanceId} ${dueTimeInEpoch}`;
-    return !known.has(key) && known.add(key);
-  });
+  return reminders
+    .filter(({ extra: { formId, formInstanceId, dueTimeInEpoch } }) => {
+      const key = `${formId} ${formInstanceId} ${dueTimeInEpoch}`;
+      return !known.has(key) && known.add(key);
+    })
+    .map(reminder => ({ ...reminder, extra: { ...reminder.extra, userId: userState.user?.userId } }));
 }
 
 /** Of a form under way at another site, or at this one until the server has said what there is. */
-function isOutOfSight({ extra }: LocalNotification, { formState, siteState }: AppState, now: Dayjs): boolean {
-  const { formInstanceId, siteId } = extra;
-  if (!formInstanceId || !siteId || findById(formState.formInstances ?? [], formInstanceId)) return false;
+function isOutOfSight({ extra }: LocalNotification, state: AppState, now: Dayjs): boolean {
+  const { formInstanceId, siteId, userId } = extra;
+  const { formState, siteState, userState } = state;
+  // somebody may have signed out since it was read
+  if (!formInstanceId || !siteId || userId !== userState.user?.userId) return false;
+  if (findById(formState.formInstances ?? [], formInstanceId)) return false;
   const [start, end] = [now.startOf('day').valueOf(), now.endOf('day').valueOf()];
   return siteId !== siteState.selectedSite?.siteId || sourceOf(formState.listedPeriods, start, end) !== 'server';
 }
