@@ -1,7 +1,8 @@
 import { inject, Injectable } from '@angular/core';
-import { ChildrenOutletContexts, PRIMARY_OUTLET } from '@angular/router';
+import { ChildrenOutletContexts } from '@angular/router';
 import { AppActions } from '../store/app-actions';
 import { Confirmation } from './confirmation';
+import { isHeldBack, mayLeavePage } from './leaving';
 import { Overlays } from './overlays';
 
 /**
@@ -35,13 +36,7 @@ export class AppReload {
 
   /** Not over a save that is under way, nor over what somebody has typed and does not give up. */
   async start(): Promise<void> {
-    // whoever saves holds back a browser that is closed, too
-    if (!dispatchEvent(new Event('beforeunload', { cancelable: true }))) {
-      this.appActions.showAlertMessage('Your answers are still being saved. Please try again in a moment.');
-      return;
-    }
-    const outlet = this.outlets.getContext(PRIMARY_OUTLET)?.outlet;
-    const page = outlet?.isActivated ? (outlet.component as { mayLeave?(): Promise<boolean> }) : {};
-    if ((await this.overlays.closeAll()) && (await (page.mayLeave?.() ?? true))) location.reload();
+    if (isHeldBack()) this.appActions.showAlertMessage('Something is not saved yet. Please try again in a moment.');
+    else if ((await this.overlays.closeAll()) && (await mayLeavePage(this.outlets))) location.reload();
   }
 }

@@ -11,6 +11,7 @@ import { FirstLogin } from '../people/first-login';
 import { Accessibility } from '../services/accessibility';
 import { EventService } from '../services/event-service';
 import { IdentityService } from '../services/identity-service';
+import { isHeldBack } from '../services/leaving';
 import { Logger, LogLevel } from '../services/logger';
 import { LoginCredentials } from '../services/login-credentials';
 import { NetworkService } from '../services/network-service';
@@ -61,9 +62,7 @@ export class StartUp {
     const injector = inject(Injector);
     followOtherTabs(
       () => this.store.getState().organisationState?.organisationId,
-      // whoever saves holds back a browser that is closed, too
-      async () =>
-        !dispatchEvent(new Event('beforeunload', { cancelable: true })) || injector.get(UnsavedChanges).areThere(),
+      async () => isHeldBack() || injector.get(UnsavedChanges).areThere(),
     );
   }
 

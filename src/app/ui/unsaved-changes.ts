@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
-import { ChildrenOutletContexts, PRIMARY_OUTLET } from '@angular/router';
+import { ChildrenOutletContexts } from '@angular/router';
 import { AlertController } from '@ionic/angular/alert-controller';
+import { mayLeavePage } from '../services/leaving';
 
 /** Asks before an editor closes on what the user has changed. */
 @Injectable({ providedIn: 'root' })
@@ -37,10 +38,8 @@ export class UnsavedChanges {
   /** Whether the page or an editor over it would ask now. Nobody is asked. */
   async areThere(): Promise<boolean> {
     const search = (this.search = { isFound: false });
-    const outlet = this.outlets.getContext(PRIMARY_OUTLET)?.outlet;
-    const page = outlet?.isActivated ? (outlet.component as { mayLeave?(): Promise<boolean> }) : {};
     try {
-      await page.mayLeave?.();
+      await mayLeavePage(this.outlets);
       for (const { canDismiss } of document.querySelectorAll('ion-modal')) {
         if (typeof canDismiss === 'function') await canDismiss(undefined, 'backdrop');
       }
