@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, firstValueFrom, map, of, tap } from 'rxjs';
+import { catchError, firstValueFrom, map, of } from 'rxjs';
 import { Outbox } from '../services/outbox';
 import { explainFailure, inTime, isRefusal, Unanswered } from '../services/saving';
 import { AppActions } from '../store/app-actions';
@@ -33,6 +33,7 @@ export class ActionChanges {
   save(edit: ActionEdit) {
     return this.bulletinService.updateBulletin(edit).pipe(
       map(saved => {
+        void this.forget(edit);
         const { opened, edited } = edit;
         if (edited.status !== opened.status && edited.status !== saved.status && isClosedAction(saved)) {
           this.appActions.showToastMessage('Somebody else has closed this action already');
@@ -43,12 +44,12 @@ export class ActionChanges {
         if (!isRefusal(error) || error instanceof Unanswered) throw error;
         return of(this.fail(edit, error, true));
       }),
-      tap(() => void this.forget(edit)),
     );
   }
 
   /** The user knows, and the list shows again how the action stands, unless that is not known. */
   fail(edit: ActionEdit, error: unknown, isRefused = false) {
+    if (isRefused) void this.forget(edit);
     const reason = explainFailure(error, '');
     const message = `There was an error updating the bulletin${reason && `: ${reason}`}`;
     this.appActions.showAlertMessage(message);

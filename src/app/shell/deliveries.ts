@@ -11,14 +11,14 @@ import { replyUnless, workWhileSignedIn } from '../store/while-signed-in';
 
 /** How a room sees to its records. */
 export interface Delivery<Kind extends UnsentKind> {
-  /** Has the app show it as not saved yet, also without a network. It is then tried until the server has spoken. */
+  /** For changes: has the app show them as not saved yet. They are tried until the server has spoken. */
   show?(record: Parcel<Kind>['record']): void;
   /**
    * Looks for the record on the server and gives it what it lacks. False when the server has never had it; fails when
    * that cannot be told now, or something is left to do.
    */
   finish(parcel: Parcel<Kind>, signal: AbortSignal): Promise<boolean>;
-  /** For everything else. What the server lacks, in the middle of a sentence. */
+  /** For new records: what the server lacks, in the middle of a sentence. */
   nameOf?(record: Parcel<Kind>['record']): string;
   /** In its editor, to be sent or given up: now, or the next time that one opens. */
   offer?(parcel: Parcel<Kind>, isWanted: boolean): Promise<void> | void;
@@ -92,7 +92,8 @@ export class Deliveries {
     if (!left) return true;
     try {
       if (await delivery.finish(left, signal)) {
-        await this.outbox.remove(parcel.id);
+        // the user may have changed the same again meanwhile: the room of a change removes only that one
+        if (!delivery.show) await this.outbox.remove(parcel.id);
         return true;
       }
     } catch (error) {
