@@ -1,4 +1,5 @@
 import { Component, inject, signal } from '@angular/core';
+import { Router } from '@angular/router';
 import { IonBackButton } from '@ionic/angular/ion-back-button';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
@@ -42,9 +43,11 @@ export class WorkflowReSubmitPage {
   private readonly formOpening = inject(FormOpening);
   private readonly navController = inject(NavController);
   private readonly offlineService = inject(OfflineServiceProvider);
+  private readonly router = inject(Router);
   private readonly store = inject(AppStore);
   private readonly workflowService = inject(WorkflowService);
 
+  private readonly workflowContainerId: number = history.state?.workflowContainerId ?? 0;
   protected readonly childDetails: Partial<WorkflowChildDetail> = history.state?.childDetails ?? {};
   protected readonly facts: WorkflowFact[] =
     this.childDetails.status === WorkflowChildDetailsStates.DECLINED
@@ -65,11 +68,14 @@ export class WorkflowReSubmitPage {
 
   /** It may have been corrected, and even approved, while this page was open. */
   private async open(): Promise<void> {
-    const { workflowContainerId } = history.state;
+    const { workflowContainerId } = this;
+    const { url } = this.router;
     const { formCategory, formId, formInstanceId } = this.childDetails;
     this.appActions.showLoading();
     const container$ = this.workflowService.askForWorkflowContainer(workflowContainerId, PATIENCE_MS);
     const container = await firstValueFrom(container$).catch(() => null);
+    // on a slow line, the user may have gone back
+    if (this.router.url !== url) return void this.appActions.hideLoading();
     if (isToBeSubmitted(container, formInstanceId)) {
       const form = { formCategory, formId: formId!, formInstanceId, workflowContainerId };
       await this.formOpening.open(form, { forceFormInstanceLoad: true });
