@@ -77,6 +77,10 @@ export function withAnsweredRow(
 /** The open form with other rows, counted again. */
 export const withRows = (open: FormAndInstance, questionsAndAnswers: QuestionAndAnswer[]): FormAndInstance => ({
   ...open,
+  ...withCounts(questionsAndAnswers),
+});
+
+const withCounts = (questionsAndAnswers: QuestionAndAnswer[]) => ({
   questionsAndAnswers,
   numAnsweredQuestions: calculateAnsweredQuestions(questionsAndAnswers),
   numMandatoryQuestions: calculateMandatoryQuestions(questionsAndAnswers),
@@ -156,12 +160,7 @@ export function withSavedAnswers(
       : { ...row, answer: row.answer && withRecords(row.answer, sentRow, answer) };
   });
   // a colleague may have opened or closed a conditional section
-  const questionsAndAnswers = withSectionsShown(rows);
-  return {
-    questionsAndAnswers,
-    numAnsweredQuestions: calculateAnsweredQuestions(questionsAndAnswers),
-    numMandatoryQuestions: calculateMandatoryQuestions(questionsAndAnswers),
-  };
+  return withCounts(withSectionsShown(rows));
 }
 
 function hasOtherAnswers({ questionsAndAnswers: rows }: FormAndInstance, sent: FormAndInstance): boolean {

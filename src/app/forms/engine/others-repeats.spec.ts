@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 import type { Answer, Form, FormAndInstance, Question } from './form';
+import { withRows, withSavedAnswers } from './form-and-instance';
 import { findMovedRepeats, withMovedRepeats, withOthersRepeats } from './others-repeats';
 import { buildQuestionList } from './question-list';
 import { findRow } from './question-rows';
@@ -17,7 +18,7 @@ const form = {
   questions: [
     question(1, { allowMultipleAnswers: true }),
     question(2, { answerType: 'Section', allowMultipleAnswers: true }),
-    question(3),
+    question(3, { isMandatory: true }),
     question(4),
     question(5, { answerType: 'Section' }),
     question(6),
@@ -56,11 +57,13 @@ it.each<[string, Answer[], Answer[], [number, number][]]>([
 it('shows the repeats of others as if the form had been opened with them', () => {
   const sources = { staff: null, equipment: null, equipmentSequences: null };
   const [own, others] = [[answer(3, 2)], [answer(1, 1), answer(4, 1), answer(3, 3)]];
-  const shapeOf = (rows: ReturnType<typeof buildQuestionList>) =>
-    rows.map(({ questionId, repeatId, lastRepeat }) => [questionId, repeatId, lastRepeat]);
-  expect(shapeOf([...withOthersRepeats(buildQuestionList(form, own, sources), others)])).toEqual(
-    shapeOf(buildQuestionList(form, [...own, ...others], sources)),
-  );
+  const open = (answers: Answer[]) => withRows({} as FormAndInstance, buildQuestionList(form, answers, sources));
+  const shapeOf = ({ questionsAndAnswers, numMandatoryQuestions }: ReturnType<typeof withSavedAnswers>) => [
+    numMandatoryQuestions,
+    ...questionsAndAnswers.map(({ questionId, repeatId, lastRepeat }) => [questionId, repeatId, lastRepeat]),
+  ];
+  const shown = open(own);
+  expect(shapeOf(withSavedAnswers(shown, shown, others, () => false))).toEqual(shapeOf(open([...own, ...others])));
 });
 
 it('finds a repeat that was added here after it has left its number to that of somebody else', () => {
