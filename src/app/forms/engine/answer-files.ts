@@ -2,6 +2,7 @@ import { Capacitor } from '@capacitor/core';
 import { uploadAddress } from '../../services/attachment';
 import { fetchBlob, FileService, type UploadResult } from '../../services/file-service';
 import { Logger, LogLevel } from '../../services/logger';
+import { isSameFile } from './answer-merge';
 import { isEquipmentAnswer } from './answers';
 import type { Answer, AnswerAttachment, FormInstance, TempAttachment } from './form';
 
@@ -173,9 +174,3 @@ export function withoutRemovedFiles(instance: FormInstance): FormInstance {
     }),
   };
 }
-
-/** One that is not recorded is known by its place on the device, the copy that a browser holds, or its name on the server. */
-const isSameFile = (one: NewFile, other: NewFile) =>
-  one.attachmentId
-    ? one.attachmentId === other.attachmentId
-    : (['value', 'file', 'fileName'] as const).some(field => !!one[field] && one[field] === other[field]);

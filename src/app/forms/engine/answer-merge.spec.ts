@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { Configuration } from '../../store/configuration';
-import { changedPartsOf, givesWay, mergeAnswer, withChanges } from './answer-merge';
+import { changedPartsOf, givesWay, mergeAnswer, withChanges, withFormerChanges } from './answer-merge';
 import type { Answer, Question, QuestionAndAnswer } from './form';
 
 type Values = Partial<Answer>;
@@ -66,6 +66,22 @@ it.each<[string, Values, Values | undefined, Values | undefined]>([
     },
     { attachments: [{ attachmentId: 1 }, { attachmentId: 3 }] },
     { attachments: [{ attachmentId: 3 }, { attachmentId: 4, isAddedHere: true }] },
+  ],
+  [
+    'a photo once whose reply was lost, and none that was removed while it went up',
+    {
+      changedParts: [],
+      attachments: [{ attachmentId: 6, fileName: 'a.jpeg', isAddedHere: true }],
+      attachmentToDelete: [{ fileName: 'b.jpeg' }],
+    },
+    {
+      attachments: [
+        { attachmentId: 3 },
+        { attachmentId: 4, fileName: 'a.jpeg' },
+        { attachmentId: 5, fileName: 'b.jpeg' },
+      ],
+    },
+    { attachments: [{ attachmentId: 3 }, { attachmentId: 4 }] },
   ],
   [
     'the own signature under what was given here, whoever signed it',
@@ -215,4 +231,12 @@ it.each([
   expect(merged).toMatchObject({ displayValue: shown, notes: 'thin\nthick' });
   expect(givesWay(mine, held)).toBe(false);
   expect(givesWay(mine, { ...held, ...reading('Stew', 60) })).toBe(true);
+});
+
+it('remembers a photo that has gone up while it was removed', () => {
+  const photo = { value: 'file:///app/1.jpeg' };
+  const waiting = answer({ attachments: [{ ...photo, attachmentId: 4, isAddedHere: true }, { attachmentId: 3 }] });
+  const changed = withFormerChanges(waiting, answer({ attachments: [] }));
+  expect(changed.attachmentToDelete).toMatchObject([{ attachmentId: 4 }]);
+  expect(withFormerChanges(waiting, answer({ attachments: [photo] })).attachmentToDelete).toEqual([]);
 });

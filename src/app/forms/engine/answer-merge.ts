@@ -2,7 +2,15 @@ import { Configuration } from '../../store/configuration';
 import { joinNotes } from '../../store/join-notes';
 import type { TemperatureProfileValue } from '../answers/temperature-profile';
 import { parsed, temperatureProfile } from './display-values';
-import type { Answer, AnswerAttachment, AnswerPart, AnswerVersion, Question, QuestionAndAnswer } from './form';
+import type {
+  Answer,
+  AnswerAttachment,
+  AnswerPart,
+  TempAttachment,
+  AnswerVersion,
+  Question,
+  QuestionAndAnswer,
+} from './form';
 import { joinReadings } from './probe-merge';
 import { reasonIsRequiredForGivenAnswer } from './form-logic';
 import { rowKeyOfAnswer } from './question-rows';
@@ -135,17 +143,19 @@ function joinedNote({ changedFrom, notes }: Answer, theirs: Answer): Answer['not
 
 /** The server's, less what was removed here, and what was added here. */
 function mergeFiles(mine: Answer, theirs: Answer): Answer['attachments'] {
-  const removed = new Set(mine.attachmentToDelete?.map(({ attachmentId }) => attachmentId));
-  const isKept = ({ attachmentId }: AnswerAttachment) => !attachmentId || !removed.has(attachmentId);
+  const isKept = (file: AnswerAttachment) => !mine.attachmentToDelete?.some(removed => isSameFile(file, removed));
   // a photo may have arrived twice where no reply came back: what is here counts
   if (isFromHere(theirs, mine)) return mine.attachments?.filter(isKept);
   const held = theirs.attachments ?? [];
-  const known = new Set(held.map(({ attachmentId }) => attachmentId));
-  const isAdded = ({ attachmentId, isAddedHere }: AnswerAttachment) =>
+  const isAdded = (file: AnswerAttachment) =>
     // an answer without marks does not tell them from those that it had before
-    !attachmentId || (!known.has(attachmentId) && (isAddedHere || !mine.changedParts));
+    !held.some(other => isSameFile(file, other)) && (!file.attachmentId || file.isAddedHere || !mine.changedParts);
   return [...held, ...(mine.attachments ?? []).filter(isAdded)].filter(isKept);
 }
+
+/** By its record, its name on the server, its place on the device or the copy that a browser holds. */
+export const isSameFile = (one: AnswerAttachment & TempAttachment, other: AnswerAttachment & TempAttachment): boolean =>
+  (['attachmentId', 'fileName', 'value', 'file'] as const).some(field => !!one[field] && one[field] === other[field]);
 
 /** Whether nobody else has touched the server's answer since this device knew it. */
 export const isFromHere = ({ whenLastModifiedInMobile: when }: Answer, mine: Answer): boolean =>
@@ -202,13 +212,21 @@ export function withFormerChanges(waiting: Answer | undefined, answer: Answer): 
     standing: undefined,
     changedParts: changedParts && since && [...new Set([...changedParts, ...since])],
     changedFrom: changedFrom && withoutDoubles([...changedFrom, versionOf(waiting), ...(answer.changedFrom ?? [])]),
-    attachmentToDelete: mergeRemoved(waiting.attachmentToDelete, answer.attachmentToDelete),
+    attachmentToDelete: mergeRemoved(
+      waiting.attachmentToDelete,
+      answer.attachmentToDelete,
+      removedSince(waiting, answer),
+    ),
   };
 }
 
 const withoutDoubles = (versions: AnswerVersion[]) => [
   ...new Map(versions.map(version => [version.whenLastModifiedInMobile, version])).values(),
 ];
+
+/** A file that has gone up while it was removed here is only known by its record there. */
+const removedSince = ({ attachments: waiting }: Answer, { attachments }: Answer) =>
+  waiting?.filter(file => file.attachmentId && file.isAddedHere && !attachments?.some(kept => isSameFile(file, kept)));
 
 const mergeRemoved = (...lists: Answer['attachmentToDelete'][]): Answer['attachmentToDelete'] =>
   lists.some(list => list?.length)
