@@ -23,8 +23,9 @@ export type JoinedLists<Item> = { [Field in keyof Item]?: (versions: Versions<It
 
 export const joinedBy =
   (separator: string) =>
-  ({ opened, edited, current }: Versions<string | null>): string => {
-    const entriesOf = (list: string | null) => (list ?? '').split(separator).flatMap(entry => entry.trim() || []);
+  ({ opened, edited, current }: Versions<string | null | undefined>): string => {
+    const entriesOf = (list: string | null | undefined) =>
+      (list ?? '').split(separator).flatMap(entry => entry.trim() || []);
     return rebaseList({
       opened: entriesOf(opened),
       edited: entriesOf(edited),

@@ -136,7 +136,7 @@ it('leaves others the hazards that they have added, and what they have changed, 
     ],
   } as HazardBoard;
   const theirs = [
-    { ...opened, answerNumeric: 4, attachments: [{ attachmentId: 1 }, { attachmentId: 2 }] },
+    { ...opened, notes: 'Salt|Grit', answerNumeric: 4, attachments: [{ attachmentId: 1 }, { attachmentId: 2 }] },
     hazard(13, { createdByStaffId: 5, answerText: 'Ice' }),
     hazard(14, { createdByStaffId: 4, answerText: 'Ice' }),
     hazard(15, { createdByStaffId: 4, answerText: 'Crane' }),
@@ -148,7 +148,7 @@ it('leaves others the hazards that they have added, and what they have changed, 
     { answerId: 14, repeatId: 14, answerText: 'Black ice' },
     { answerId: 0, repeatId: 17 },
     {
-      notes: 'Salt|Sand',
+      notes: 'Salt|Grit|Sand',
       answerNumeric: 4,
       attachments: [{ attachmentId: 1 }, { attachmentId: 2 }, { value: '1.jpeg' }],
     },

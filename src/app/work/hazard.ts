@@ -1,6 +1,7 @@
 import dayjs from 'dayjs';
 import type { Answer, FormInstance } from '../forms/engine/form';
-import { rebaseEdits, rebaseRecords } from '../services/saving';
+import { joinedBy, rebaseRecord } from '../people/whole-records';
+import { rebaseRecords } from '../services/saving';
 import type { AppState } from '../store/app-state';
 import { Configuration } from '../store/configuration';
 import { ppeImageLookup } from './ppe-images';
@@ -110,10 +111,13 @@ export function placeHazards(board: HazardBoard, { answers: held }: HazardBoard)
   return { ...board, answers: hazards.map(place), whenDeleted: undefined };
 }
 
+const joined = joinedBy('|');
+const lists = { correctAnswer: joined, notes: joined, unitName: joined };
+
 function besideOthers(edited: Hazard, opened: Hazard, current: Hazard): Hazard {
   const photos = { opened: opened.attachments, edited: edited.attachments, current: current.attachments };
   return {
-    ...rebaseEdits({ opened, edited, current }),
+    ...rebaseRecord({ opened, edited, current }, lists),
     attachments: rebaseRecords(photos, photo => photo.attachmentId ?? photo),
     opened: current,
   };
