@@ -3,6 +3,7 @@ import { defer } from 'rxjs';
 import { bulletinsOf } from '../app/bulletins/bulletin-list';
 import type { Answer, AnswerAttachment, FormInstance } from '../app/forms/engine/form';
 import { rowKeyOfAnswer } from '../app/forms/engine/question-rows';
+import type { WorkflowContainer } from '../app/workflow/workflow-container';
 import { phone } from './phone';
 
 /** What becomes of a request. */
@@ -22,6 +23,7 @@ const carriedOut: Outcome[] = ['answered', 'refused after its work', 'reply lost
 /** The organisation's server in memory, as far as it takes forms and their files. */
 export const formServer = {
   forms: [] as FormInstance[],
+  workflows: [] as Partial<WorkflowContainer>[],
   /** By name, what each file holds. */
   uploads: new Map<string, string>(),
   requests: [] as { path: string; body: unknown }[],
@@ -32,6 +34,7 @@ export const formServer = {
   reset(): void {
     lastId = 100_000;
     formServer.forms = [];
+    formServer.workflows = [];
     formServer.uploads = new Map();
     formServer.requests = [];
     formServer.outcome = () => 'answered';
@@ -109,6 +112,8 @@ async function work(path: string, query: URLSearchParams, body: unknown): Promis
     }
     case '/api/formInstances/detail':
       return structuredClone(formServer.forms.find(form => form.formInstanceId === Number(query.get('id'))) ?? {});
+    case '/api/workflowContainer':
+      return structuredClone(formServer.workflows);
     case '/api/formInstances/loadHazardBoard':
       return structuredClone(formServer.forms.find(form => form.siteId === Number(query.get('siteId'))) ?? null);
     default:

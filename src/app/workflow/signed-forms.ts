@@ -6,6 +6,7 @@ import { findInstance, type Identity } from '../forms/engine/instance-identity';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
+import { replyUnless } from '../store/while-signed-in';
 import { accessTo } from './child-access';
 import {
   childOf,
@@ -74,6 +75,18 @@ export class SignedForms {
       const { user, userFeatures } = userState;
       return isForAction || accessTo(declined, container, user, userFeatures, staffState.staffList) === 'fill in';
     });
+  }
+
+  /** Whether nobody may change the server's record any more; fails where the server does not tell. */
+  async isClosed(
+    { formInstanceId, isComplete, workflowContainerId }: SignedForm,
+    signal: AbortSignal,
+    limit: number,
+  ): Promise<boolean> {
+    if (!isComplete || !workflowContainerId) return false;
+    const container$ = this.workflowService.askForWorkflowContainer(workflowContainerId, limit);
+    const container = await replyUnless(signal, container$);
+    return !!container && isLockedIn(container, formInstanceId);
   }
 
   /** Those that nobody changes along with others. */

@@ -296,6 +296,16 @@ const textOf = ({ answerText, answerTypeIdentifier }: Value) =>
     ? parsed<TemperatureProfileValue>(answerText, profile => String(profile.profileStartTime))
     : answerText;
 
+/** Whether the server's answer says all that this one does. */
+export const isThere = (answer: Answer, held: Answer | undefined) =>
+  !!held &&
+  hasSameValue(answer, held) &&
+  isSameText(answer.notes, held.notes) &&
+  isSameText(answer.correctAnswer, held.correctAnswer) &&
+  isSameText(answer.lowerWarning, held.lowerWarning) &&
+  isSameText(answer.upperWarning, held.upperWarning) &&
+  (answer.attachments ?? []).length === (held.attachments ?? []).length;
+
 const isSameList = (one: readonly number[], other: readonly number[]) =>
   String(one.toSorted()) === String(other.toSorted());
 

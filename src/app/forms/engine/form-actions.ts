@@ -195,8 +195,8 @@ export class FormActions {
     } as const);
   }
 
-  formInstanceDeleted(formInstanceId: number) {
-    return this.store.dispatch({ type: 'FORM_INSTANCE_DELETED', formInstanceId } as const);
+  formInstanceDeleted(gone: Identity) {
+    return this.store.dispatch({ type: 'FORM_INSTANCE_DELETED', gone } as const);
   }
 
   updateFormInstance(

@@ -1,4 +1,5 @@
 import type { FormCategory } from '../../signin/organisation';
+import { FormGoneError } from './form-gone';
 import { combineReducers } from '../../store/combine-reducers';
 import { compareNames } from '../../store/compare-names';
 import { leafReducer } from '../../store/leaf-reducer';
@@ -120,10 +121,8 @@ export const formReducer = combineReducers({
       isCompact ? held : renewInstances(held ?? [], formInstances, goneInstances),
     FORM_INSTANCE_LOADED: (held, { formInstance }) =>
       formInstance ? mergeInstances(held ?? [], [formInstance]) : held,
-    FORM_INSTANCE_DELETED: (held, { formInstanceId }) =>
-      held?.some(instance => instance.formInstanceId === formInstanceId)
-        ? held.filter(instance => instance.formInstanceId !== formInstanceId)
-        : held,
+    FORM_INSTANCE_DELETED: (held, { gone }) =>
+      findInstance(held, gone) ? held!.filter(instance => !isSameInstance(instance, gone)) : held,
     FORM_UPDATE_FORM_INSTANCE: put,
     FORM_ANSWER_SAVED: put,
     FORM_BULK_ANSWER_SAVED: (held, { updatedFormInstances }) =>
@@ -239,6 +238,9 @@ export const formReducer = combineReducers({
         numAnsweredQuestions: action.numOfAnsweredQuestions,
         numMandatoryQuestions: action.numOfMandatoryQuestions,
       },
+    // there is nothing to sign for any more: whoever has read that may leave the page
+    FORM_DYNAMIC_FORM_SAVE_ERROR: (open, { errorMsg }) =>
+      open && errorMsg instanceof FormGoneError ? { ...open, hasUnsignedChanges: undefined } : open,
     FORM_REMOVE_EMPTY_REPEATS: open => open && withRows(open, withoutEmptyRepeats(open.questionsAndAnswers)),
     FORM_EQUIPMENT_ROWS_RENEWED: (open, { rows }) => open && withRows(open, rows),
     // the page shows an answer as given while it is saved, and as unsaved when that fails

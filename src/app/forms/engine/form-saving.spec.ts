@@ -5,6 +5,7 @@ import { type AppOnPhone, organisationId, startAppOnPhone } from '../../../testi
 import { formServer, type Outcome } from '../../../testing/form-server';
 import { phone } from '../../../testing/phone';
 import { Logger } from '../../services/logger';
+import type { WorkflowChildDetail } from '../../workflow/workflow-container';
 import type { Answer, AuditEntry, Form, FormAndInstance, FormInstance } from './form';
 
 vi.mock('@capacitor-community/sqlite', async () => (await import('../../../testing/phone')).sqlitePlugin);
@@ -230,6 +231,26 @@ it('keeps what was done to a form that somebody has deleted, says so, and tries 
   expect(await app.offlineUpload.upload()).toBe(0);
   expect(waiting()).toMatchObject([{ answers: [{ answerText: 'signed' }] }]);
   expect(formServer.requests.filter(({ body }) => body)).toEqual([]);
+});
+
+it('keeps beside an approved permit what is done to it, and takes for sent what it has already', async () => {
+  const permit = (answerText: string) => ({ ...form({ answerText }), formInstanceId: 500, isComplete: true });
+  const approved = { ...permit('Beam'), workflowContainerId: 3 };
+  formServer.forms = [approved];
+  const childDetails = [{ formInstanceId: 500, isLocked: true }] as WorkflowChildDetail[];
+  formServer.workflows = [{ workflowContainerId: 3, currentState: 'Approved', childDetails, childApprovalTasks: [] }];
+  expect(await save(permit('Crane'))).toMatchObject({ whenDeleted: expect.any(Number) });
+  expect(app.store.getState().alertMessage).toContain('Hot work permit is in approval, approved or closed by now');
+  await app.waitingForms.save(permit('Hoist'));
+  expect(await app.offlineUpload.upload()).toBe(0);
+  await app.waitingForms.save(permit('Beam'));
+  expect(await app.offlineUpload.upload()).toBe(1);
+  expect(
+    waiting()
+      .map(({ answers }) => answers![0].answerText)
+      .sort(),
+  ).toEqual(['Crane', 'Hoist']);
+  expect(formServer.forms).toEqual([approved]);
 });
 
 it('leaves nothing on the phone of a form that the server has, or that was given up with the sign-out', async () => {

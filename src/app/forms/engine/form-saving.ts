@@ -30,10 +30,11 @@ import { mergeAnswers } from './answers';
 import type { Answer, FormAndInstance, FormInstance } from './form';
 import { FormActions } from './form-actions';
 import { FormsBeingSaved } from './forms-being-saved';
+import { FormGoneError, FormLockedError } from './form-gone';
 import { withoutMarks, type WorkOfOthers } from './form-merge';
 import { type MovedRepeat, withMovedRepeats } from './others-repeats';
 import { askingForMissing, asksForActions } from './requested-actions';
-import { FormGoneError, SharedForms } from './shared-forms';
+import { SharedForms } from './shared-forms';
 
 const SECONDS = 1000;
 /** For the records of all new files; somebody waits for them. */
@@ -144,6 +145,9 @@ export class FormSaving {
       return { ...saved, sent };
     } catch (error) {
       signal.throwIfAborted();
+      if (error instanceof FormLockedError && error.isSent) {
+        return { ...error.record, localId: instance.localId, isCompletedByOthers: true, sent };
+      }
       Logger.log(LogLevel.WARN, 'form-saving', 'save', reasonOf(error), error);
       if (error instanceof HttpErrorResponse) this.eventService.throwErrorEvent.emit(error);
       return { ...(await this.saveOffline(instance, terms, signal, error)), sent };
@@ -255,10 +259,10 @@ export class FormSaving {
         ? `${reason.message}, so it cannot be saved.`
         : 'Sorry, we cannot save this Form at the moment as we cannot detect a network connection';
       if (!isOneOfMany) alert(message);
-      throw new Error(message);
+      throw isGone ? reason : new Error(message);
     }
     try {
-      const sent = await asWaiting(isGone ? { ...instance, whenDeleted: Date.now() } : instance, signal);
+      const sent = await asWaiting(isGone ? reason.leave(instance) : instance, signal);
       const kept = await this.waitingForms.save(sent, signal, this.formsBeingSaved.find(instance));
       if (isGone) this.appActions.showAlertMessage(reason.advice, instance.formName ?? '');
       else if (!this.store.getState().networkStatus) {

@@ -292,7 +292,7 @@ export class FormService {
       map(loaded => {
         if (!loaded) return null;
         if (isDeleted(loaded)) {
-          this.formActions.formInstanceDeleted(id);
+          this.formActions.formInstanceDeleted({ formInstanceId: id });
           return loaded;
         }
         return this.listNews(loaded);

@@ -8,6 +8,7 @@ import { setupDisplayValueForAnswers } from './answers';
 import type { FormAndInstance, FormInstance } from './form';
 import { FormActions } from './form-actions';
 import { instanceOf } from './form-and-instance';
+import { FormLockedError } from './form-gone';
 import { FormService } from './form-service';
 import { markGiven } from './form-signing';
 import { FormsBeingSaved } from './forms-being-saved';
@@ -40,7 +41,9 @@ export class OpenFormNews {
     const instance = { ...instanceOf(open), answers };
     if (!this.sharedForms.isShared(instance, open.form)) return EMPTY;
     return defer(() =>
-      workWhileSignedIn(this.store, signal => this.sharedForms.read(instance, open.form, signal, LIMIT)),
+      workWhileSignedIn(this.store, signal =>
+        this.sharedForms.read(instance, open.form, signal, LIMIT).catch(recordOfLocked),
+      ),
     ).pipe(
       mergeMap(record => {
         const now = this.open();
@@ -73,4 +76,10 @@ export class OpenFormNews {
   private open(): FormAndInstance | null {
     return this.store.getState().formState.selectedFormAndInstance;
   }
+}
+
+/** What nobody may change any more is still news. */
+function recordOfLocked(error: unknown): FormInstance {
+  if (error instanceof FormLockedError) return error.record;
+  throw error;
 }

@@ -6,13 +6,15 @@ import { Configuration } from '../../store/configuration';
 import { replyUnless } from '../../store/while-signed-in';
 import { type HazardBoard, isHazardBoard, placeHazards, withoutHazardMarks } from '../../work/hazard';
 import { HazardService } from '../../work/hazard-service';
+import { SignedForms } from '../../workflow/signed-forms';
 import { withOthersFiles } from './answer-merge';
 import type { Form, FormAndInstance, FormInstance } from './form';
 import { calculateAnsweredQuestions, calculateMandatoryQuestions } from './form-and-instance';
 import { isEquipmentCategoryQuestion } from './form-logic';
+import { FormGoneError, FormLockedError, holdsAll } from './form-gone';
 import { type Count, mergeForm, type MergedForm } from './form-merge';
 import { type DeletedInstance, FormService, isDeleted } from './form-service';
-import { isSameInstance } from './instance-identity';
+import { freeLocalId, isSameInstance } from './instance-identity';
 import { findMovedRepeats, moveAnswers, type MovedRepeat } from './others-repeats';
 import { asRecordOf, withAllAnswers } from './registers';
 import { SameWork } from './same-work';
@@ -23,16 +25,6 @@ const VISIT_LIMIT = 3000;
 
 /** The server has not said what it has of a form. */
 export class NoNewsError extends Error {}
-
-/** Somebody has deleted the form that is to be saved. */
-export class FormGoneError extends Error {
-  constructor({ formName }: FormInstance) {
-    super(`${formName ?? 'This form'} has been deleted meanwhile`);
-  }
-
-  /** Of a form that stays on a phone. */
-  readonly advice = `${this.message}. What you have filled in stays on this phone: open it in Saved Forms to read it, to use it as a template or to discard it.`;
-}
 
 /** A form as it finds its place beside what the server has of it. */
 export interface PlacedForm {
@@ -46,6 +38,7 @@ export class SharedForms {
   private readonly formService = inject(FormService);
   private readonly hazardService = inject(HazardService);
   private readonly sameWork = inject(SameWork);
+  private readonly signedForms = inject(SignedForms);
   private readonly store = inject(AppStore);
 
   /** Fails where no answer comes: what is sent blind undoes what others did. */
@@ -60,6 +53,7 @@ export class SharedForms {
       const reply = await replyUnless(signal, this.load(instance, isVisit ? VISIT_LIMIT : limit));
       if (reply === null) throw new NoNewsError('The server has not said what it has of the form');
       if (reply && isDeleted(reply)) throw new FormGoneError(instance);
+      if (reply && (await this.signedForms.isClosed(reply, signal, limit))) throw this.lock(instance, reply);
       return reply ?? null;
     } catch (error) {
       signal.throwIfAborted();
@@ -67,6 +61,14 @@ export class SharedForms {
       Logger.log(LogLevel.WARN, 'shared-forms', 'read', 'the form goes out as it is', error);
       return null;
     }
+  }
+
+  /** The lists learn how it stands: what was done here stays beside it. */
+  private lock(instance: FormInstance, record: FormInstance): FormLockedError {
+    const { formState, offlineState, userState } = this.store.getState();
+    this.formService.announceLoaded(record);
+    const isSent = holdsAll(record, instance, userState.user?.userId);
+    return new FormLockedError(instance, record, isSent, freeLocalId(formState.formInstances, offlineState));
   }
 
   /** What is to be sent: what was done here, laid over what the server has. */

@@ -24,8 +24,15 @@ import { Templates } from './templates';
     <app-page-head [heading]="formAndFI()?.form?.name" [backTo]="rootPage()" />
     <ion-content>
       @if (formAndFI(); as open) {
-        @if (goneForm()) {
-          <p>Somebody has deleted this form. What you have filled in is only on this device.</p>
+        @if (goneForm(); as form) {
+          <p>
+            @if (form.formInstanceId) {
+              Somebody has deleted this form.
+            } @else {
+              This form could not be changed any more.
+            }
+            What you have filled in is only on this device.
+          </p>
         }
         <workflow-review-answers [formAndInstance]="open" />
       }
@@ -91,7 +98,7 @@ export class ReadOnlyDynamicFormComponent {
     if (!(await this.confirmation.ask(form.formName ?? 'Discard', question, 'Discard'))) return;
     const waiting = await this.waitingForms.find(form);
     if (waiting) await this.waitingForms.remove(waiting);
-    if (form.formInstanceId) this.formActions.formInstanceDeleted(form.formInstanceId);
+    this.formActions.formInstanceDeleted(form);
     void this.navController.navigateBack(this.store.getState().previousPage || 'home');
   }
 }

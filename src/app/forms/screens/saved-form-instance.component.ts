@@ -48,7 +48,7 @@ const findWorkflow = findBy<WorkflowContainer, 'workflowContainerId'>('workflowC
       <small>
         <span>{{ (instance().lastModifiedByStaffId | staffName) || '—' }}</span>
         @if (instance().whenDeleted) {
-          <span class="signed">Deleted by somebody else</span>
+          <span class="signed">{{ instance().formInstanceId ? 'Deleted by somebody else' : 'Not sent' }}</span>
         } @else if (state() === 'signed') {
           <span class="signed">Not sent for approval</span>
         }

@@ -80,7 +80,7 @@ export class SignedFormEpics {
       ({ workflowContainerId }) => workflowContainerId === saved.workflowContainerId,
     );
     const isPartOfAnother = !!container && container.initiatingFormInstanceId !== saved.formInstanceId;
-    const isFinishedNow = saved.isComplete && !saved.isCompletedByOthers && !wasComplete;
+    const isFinishedNow = saved.isComplete && !saved.isCompletedByOthers && !saved.whenDeleted && !wasComplete;
     if (form.repeatForm && form.isAdHoc && !saved.pinnedInstance && isFinishedNow && !isPartOfAnother) {
       const { organisationId, formInstanceId } = saved;
       const state = { organisationId, formId: form.formId, formName: form.name, formInstanceId };

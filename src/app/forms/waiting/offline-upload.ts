@@ -7,9 +7,10 @@ import type { Answer, AnswerAttachment, Form, FormInstance } from '../engine/for
 import { FormActions } from '../engine/form-actions';
 import { isSameInstance } from '../engine/instance-identity';
 import { describeOthers, withoutMarks, type WorkOfOthers } from '../engine/form-merge';
+import { FormGoneError, FormLockedError } from '../engine/form-gone';
 import { FormService } from '../engine/form-service';
 import { askingForMissing } from '../engine/requested-actions';
-import { FormGoneError, NoNewsError, SharedForms } from '../engine/shared-forms';
+import { NoNewsError, SharedForms } from '../engine/shared-forms';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
 import { replyUnless, workWhileSignedIn } from '../../store/while-signed-in';
@@ -124,9 +125,10 @@ export class OfflineUpload {
       Logger.log(LogLevel.ERROR, 'offline-upload', 'uploadForm', 'unable to upload form instance', error);
       if (!form) return 'waits';
       const { instance } = form;
+      if (error instanceof FormLockedError && error.isSent) return this.settle(form, error.record);
       if (error instanceof FormGoneError) {
         this.news.push(error.advice);
-        const gone = { ...instance, whenDeleted: Date.now() };
+        const gone = error.leave(instance);
         if (await this.keep({ ...form, instance: gone })) this.show(gone);
         return 'waits';
       }

@@ -1,6 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { filter, firstValueFrom, fromEvent, ignoreElements, takeUntil, tap, timer } from 'rxjs';
-import { hasSameValue, isFromHere, isSameText } from '../engine/answer-merge';
+import { isFromHere, isSameText, isThere } from '../engine/answer-merge';
 import { mergeAnswers } from '../engine/answers';
 import type { Answer, FormInstance } from '../engine/form';
 import { describeOthers, type WorkOfOthers } from '../engine/form-merge';
@@ -174,12 +174,3 @@ function missingIn(record: FormInstance, instance: FormInstance): FormInstance |
     })),
   };
 }
-
-const isThere = (answer: Answer, held: Answer | undefined) =>
-  !!held &&
-  hasSameValue(answer, held) &&
-  isSameText(answer.notes, held.notes) &&
-  isSameText(answer.correctAnswer, held.correctAnswer) &&
-  isSameText(answer.lowerWarning, held.lowerWarning) &&
-  isSameText(answer.upperWarning, held.upperWarning) &&
-  (answer.attachments ?? []).length === (held.attachments ?? []).length;

@@ -236,9 +236,11 @@ export class WaitingForms {
     return kept.instance;
   }
 
+  /** It may have become another one: what stays here of a form that is in approval. */
   private showKept({ key, instance }: WaitingForm): void {
+    const list = (this.list ?? []).map(waiting => (this.keys.get(waiting) === key ? instance : waiting));
     this.keys.set(instance, key);
-    this.show(putInstance(this.list ?? [], instance));
+    this.show(putInstance(list, instance));
   }
 
   private show(list: FormInstance[]): FormInstance[] {
