@@ -12,6 +12,7 @@ import { FormOpening, type Opening } from '../forms/engine/form-opening';
 import { FormService, isDeleted } from '../forms/engine/form-service';
 import { FormsBeingSaved } from '../forms/engine/forms-being-saved';
 import { freeLocalId } from '../forms/engine/instance-identity';
+import { isCopyOf } from '../forms/engine/registers';
 import { getAnswerDateRange, isDateInRange } from '../forms/engine/scheduled-forms';
 import { OpenSavedForm } from '../forms/screens/open-saved-form';
 import { AppActions } from '../store/app-actions';
@@ -97,10 +98,7 @@ export class OpenWork {
   openPinnedForm(pinned: FormInstance): Promise<void> {
     return this.open(async () => {
       const { currentPage, offlineState } = this.store.getState();
-      const waiting = offlineState.find(
-        ({ initialFormId, isRegisterCopy, siteId }) =>
-          isRegisterCopy && initialFormId === pinned.initialFormId && siteId === pinned.siteId,
-      );
+      const waiting = offlineState.find(copy => isCopyOf(copy, pinned));
       if (waiting) return this.openForm(waiting);
       const begun = this.formsBeingSaved.findCopy(pinned);
       if (begun) return this.openForm({ formId: begun.form.formId }, { pinnedFormInstance: instanceOf(begun) });

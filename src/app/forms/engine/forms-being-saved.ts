@@ -8,6 +8,7 @@ import { workWhileSignedIn } from '../../store/while-signed-in';
 import { asWaiting, WaitingForms } from '../waiting/waiting-forms';
 import type { FormAndInstance, FormInstance } from './form';
 import { type Identity, isSameInstance } from './instance-identity';
+import { isCopyOf } from './registers';
 
 /** What a save of an open form would send by now. */
 export type Prepare = (open: FormAndInstance) => FormInstance;
@@ -60,9 +61,8 @@ export class FormsBeingSaved {
   }
 
   /** The copy of a register whose entries are still on their way. */
-  findCopy({ initialFormId, siteId }: FormInstance): FormAndInstance | undefined {
-    const copies = [...this.forms].flatMap(({ open }) => (open?.isRegisterCopy ? open : []));
-    return copies.find(copy => copy.initialFormId === initialFormId && (copy.siteId ?? siteId) === siteId);
+  findCopy(register: FormInstance): FormAndInstance | undefined {
+    return [...this.forms].find(({ open }) => open && isCopyOf(open, register))?.open;
   }
 
   /** Runs when the former saves of the form have ended. */

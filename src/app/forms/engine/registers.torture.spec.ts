@@ -14,6 +14,7 @@ import {
   startPeople,
 } from '../../../testing/several-phones';
 import { Logger } from '../../services/logger';
+import { SecondLook } from '../waiting/second-look';
 import { fillAnswer } from './fill-answer';
 import type { Answer, Form, QuestionAndAnswer } from './form';
 import { instanceOf } from './form-and-instance';
@@ -93,7 +94,10 @@ it.each(seeds)('keeps what two people entered in one register (seed %i)', { time
   const latest = () => formServer.forms.toSorted((one, other) => other.whenLastModified! - one.whenLastModified!)[0];
 
   const people: Keeper[] = (
-    await startPeople(2, form, 'Kelvo', () => [TestBed.inject(OpenFormNews).renewRegister])
+    await startPeople(2, form, 'Kelvo', () => {
+      const secondLook = TestBed.inject(SecondLook);
+      return [TestBed.inject(OpenFormNews).renewRegister, secondLook.lookAgain, secondLook.forgetAnsweredAgain];
+    })
   ).map(one => ({ ...one, changes: new Map() }));
   for (const { app } of people) app.store.dispatch(app.formActions.pinnedFormListLoaded(structuredClone([latest()])));
   person = people[0];
@@ -178,7 +182,10 @@ it.each(seeds)('keeps what two people entered in one register (seed %i)', { time
     if (!person.isConnected) return;
     await passWhile(person.app.offlineUpload.upload(undefined, true));
     await pass(SECOND);
-    expect(person.app.store.getState().offlineState).toEqual([]);
+    const { alertMessage, offlineState } = person.app.store.getState();
+    expect(offlineState).toEqual([]);
+    // nobody's own answers are news to them
+    expect(alertMessage ?? '').not.toContain(`(${person.staff.initials}`);
     for (const [key, { seen, given }] of person.changes) {
       const held = expected.get(key);
       if (held === undefined || held === seen || given.includes(held)) expected.set(key, given.at(-1)!);

@@ -2,11 +2,12 @@ import { inject, Injectable } from '@angular/core';
 import { filter, firstValueFrom, fromEvent, ignoreElements, takeUntil, tap, timer } from 'rxjs';
 import { isFromHere, isSameText, isThere } from '../engine/answer-merge';
 import { mergeAnswers } from '../engine/answers';
-import type { Answer, FormInstance } from '../engine/form';
+import type { Answer, FormAndInstance, FormInstance } from '../engine/form';
 import { describeOthers, type WorkOfOthers } from '../engine/form-merge';
 import { isSameInstance } from '../engine/instance-identity';
 import { findOverwrittenRepeats, moveAnswers, type MovedRepeat } from '../engine/others-repeats';
 import { rowKeyOfAnswer } from '../engine/question-rows';
+import { isCopyOf } from '../engine/registers';
 import { NoNewsError, SharedForms } from '../engine/shared-forms';
 import { isHazardBoard } from '../../work/hazard';
 import { actionsOfType } from '../../store/actions-of-type';
@@ -52,10 +53,10 @@ export class SecondLook {
       ignoreElements(),
     );
 
-  private forget(instance: Parameters<typeof isSameInstance>[0], answers: readonly Answer[]): void {
+  private forget(instance: FormInstance | FormAndInstance, answers: readonly Answer[]): void {
     const rows = new Set(answers.map(rowKeyOfAnswer));
     for (const form of this.sent) {
-      if (!isSameInstance(form.instance, instance)) continue;
+      if (!isSameForm(instance, form)) continue;
       const kept = form.instance.answers?.filter(answer => !rows.has(rowKeyOfAnswer(answer)));
       form.instance = { ...form.instance, answers: kept };
     }
@@ -84,12 +85,12 @@ export class SecondLook {
   }
 
   /** 10 to 30 seconds, and until nobody has the form open. */
-  private async pause({ instance }: SentForm, signal: AbortSignal): Promise<void> {
+  private async pause(sent: SentForm, signal: AbortSignal): Promise<void> {
     const end$ = fromEvent(signal, 'abort');
     await firstValueFrom(timer((10 + Math.random() * 20) * SECOND).pipe(takeUntil(end$)));
     const isAtRest = ({ formState, networkStatus, offlineState }: AppState) =>
       networkStatus &&
-      ![formState.selectedFormAndInstance, ...offlineState].some(form => form && isSameInstance(form, instance));
+      ![formState.selectedFormAndInstance, ...offlineState].some(form => form && isSameForm(form, sent));
     await firstValueFrom(this.store.select(isAtRest).pipe(filter(Boolean), takeUntil(end$)));
   }
 
@@ -136,6 +137,10 @@ export class SecondLook {
     this.appActions.showAlertMessage(`${form.instance.formName}: ${text}`, 'News of your forms');
   }
 }
+
+/** Each visit to a register fills in another copy of it. */
+const isSameForm = (form: FormInstance | FormAndInstance, { instance }: SentForm) =>
+  isSameInstance(form, instance) || isCopyOf(form, instance);
 
 /** What stays of repeats that have moved, among the answers of whoever has their number now. */
 const leftBehind = (sent: readonly Answer[], { answers }: FormInstance, moved: readonly MovedRepeat[]): Answer[] =>
