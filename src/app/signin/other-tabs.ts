@@ -1,3 +1,5 @@
+import { Capacitor } from '@capacitor/core';
+
 const SIGN_OUT_KEY = 'signedOutAt';
 const ORGANISATION_KEY = 'openOrganisation';
 const QUESTION_KEY = 'whoHasUnsavedWork';
@@ -13,7 +15,9 @@ export const tellOtherTabsOfOrganisation = (organisationId: number) =>
   localStorage.setItem(ORGANISATION_KEY, String(organisationId));
 
 /** Whether another tab holds work that a switch to another organisation would end. One that does not answer has none. */
-export function hasUnsavedWorkInOtherTabs(): Promise<boolean> {
+export async function hasUnsavedWorkInOtherTabs(): Promise<boolean> {
+  // a phone has no tabs, and nobody waits there for their answer
+  if (Capacitor.isNativePlatform()) return false;
   const question = String(Date.now());
   return new Promise(resolve => {
     const listen = ({ key, newValue }: StorageEvent) => key === ANSWER_KEY && newValue === question && resolve(true);

@@ -58,8 +58,8 @@ export class SignedForms {
     const isUnheardOf = (form: FormInstance) =>
       form.isComplete && form.workflowContainerId && !known.has(form.workflowContainerId);
     return [
-      ...[...known.values()].flatMap(container =>
-        unsentFormsOf(container).map(formInstanceId => ({ ...container, formInstanceId })),
+      ...[...known].flatMap(([workflowContainerId, container]) =>
+        unsentFormsOf(container).map(formInstanceId => ({ formInstanceId, workflowContainerId })),
       ),
       ...(held ?? []).filter(form => isUnheardOf(form) && signedOn(form) === deviceDetails?.deviceId),
     ];
