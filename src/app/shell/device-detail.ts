@@ -16,7 +16,6 @@ export class DeviceDetail {
     const { clientWidth, clientHeight } = document.body;
     const alert = await this.alertController.create({
       header: 'Device Detail',
-      cssClass: 'keep-lines',
       message: [
         `Manufacturer: ${manufacturer}`,
         `Model: ${model}`,

@@ -86,6 +86,6 @@ it('leaves to others what they did to the form, and names their answers that sta
   expect(JSON.parse(instance.saveHistory!).map(({ whenSent }: { whenSent: number }) => whenSent)).toEqual([1, 2, 3]);
   const questions = [{ questionId: 1, questionText: 'Are the exits clear?' } as Question];
   expect(describeOthers(others!, questions, { staff: null, equipment: null })).toContain(
-    'Are the exits clear?: b (Tom Moss), not a',
+    'Are the exits clear?\nTom Moss: b\nEntered here: a',
   );
 });

@@ -74,10 +74,16 @@ export function describeOthers(
     const name = [item, question?.questionText ?? 'A question'].filter(Boolean).join(' - ');
     const [stands, gaveWay] = [theirs, mine].map(answer => textOf(answer, sources, question));
     const note = mine.changedParts?.includes('notes') && mine.notes ? ` (${mine.notes})` : '';
-    return `${name}: ${stands} (${theirs.staffName || 'a colleague'}), not ${gaveWay}${note}`;
+    return `${name}\n${theirs.staffName || 'A colleague'}: ${stands}\nEntered here: ${gaveWay}${note}`;
   });
   return [
-    ...(lines.length ? ['Others have answered meanwhile. Their answers stand:', ...lines] : []),
+    ...(lines.length
+      ? [
+          'Others have answered meanwhile, and their answers stay:',
+          ...lines,
+          'If one of them is wrong, answer that question again.',
+        ]
+      : []),
     ...(hasOpenedQuestions ? ['Answers of others have opened more questions, so this form is not complete yet.'] : []),
   ].join('\n\n');
 }

@@ -342,7 +342,7 @@ it.each(seeds)('keeps what two people did to one form (seed %i)', { timeout: 20_
       const [former, now] = [expected.get(row)?.notes ?? '', after.get(row)!];
       const isLost = value !== undefined && value !== now.value;
       if (value && row !== `${CONDITION}-0`) {
-        const told = person.told.match(new RegExp(`, not ${value}(?!\\d)`, 'g')) ?? [];
+        const told = person.told.match(new RegExp(`Entered here: ${value}(?!\\d)`, 'g')) ?? [];
         expect(told.length, `${value} is told to have given way`).toBe(Number(isLost));
       }
       const { notes: note, when } = shownOf(answers.get(row));
