@@ -16,6 +16,13 @@ import { FormsBeingSaved } from './forms-being-saved';
 /** A browser sends few requests at a time, and each has its own time limit. */
 const SAVES_AT_A_TIME = 5;
 
+/** Of the records that were to be changed. */
+interface UnchangedCounts {
+  failedCount: number;
+  othersCount: number;
+  lockedCount: number;
+}
+
 /** Writes one answer into many instances, for the reports. */
 @Injectable({ providedIn: 'root' })
 export class BulkAnswerEpics {
@@ -51,10 +58,11 @@ export class BulkAnswerEpics {
           withApiTrace('saveBulkAnswers'),
           map(saves => {
             // where a colleague has answered since the report was read, the row shows that now
-            const failedCount = instances.length - saves.filter(({ others }) => !others?.replaced.length).length;
-            this.tellOutcome(failedCount, instances.length, change.lockedCount);
+            const othersCount = saves.filter(({ others }) => others?.replaced.length).length;
+            const failedCount = instances.length - saves.length;
+            this.tellOutcome({ failedCount, othersCount, lockedCount: change.lockedCount }, instances.length);
             const saved = saves.map(({ others: _others, sent: _sent, ...instance }) => instance);
-            return this.formActions.bulkAnswersSaved(saved, failedCount);
+            return this.formActions.bulkAnswersSaved(saved, failedCount + othersCount);
           }),
           whileSignedIn(this.store),
         );
@@ -66,11 +74,15 @@ export class BulkAnswerEpics {
     return this.formsBeingSaved.inTurn(instance, () => this.formSaving.send(instance, terms));
   }
 
-  private tellOutcome(failedCount: number, count: number, lockedCount: number): void {
-    if (failedCount) {
-      const message = `${failedCount} of ${count} records could not be saved. Please try again.`;
-      const locked = lockedCount ? ` Another ${lockedCount} can only be read.` : '';
-      this.appActions.showAlertMessage(message + locked, 'ERROR saving bulk changes');
+  private tellOutcome({ failedCount, othersCount, lockedCount }: UnchangedCounts, count: number): void {
+    if (failedCount || othersCount) {
+      const message = [
+        failedCount && `${failedCount} of ${count} records could not be saved. Please try again.`,
+        othersCount &&
+          `${othersCount} of ${count} records keep what others have answered meanwhile. Check them before you change them again.`,
+        lockedCount && `Another ${lockedCount} can only be read.`,
+      ];
+      this.appActions.showAlertMessage(message.filter(Boolean).join(' '), 'ERROR saving bulk changes');
     } else if (lockedCount) {
       const exception = `${lockedCount} ${lockedCount === 1 ? 'record' : 'records'} that can only be read`;
       this.presentToast(`Bulk changes saved, but for ${exception}`, 5000);

@@ -67,7 +67,7 @@ it('writes an answer into the rows of a report, each form once, and says how man
   const others = { replaced: [{ mine: answer(2), theirs }], hasOpenedQuestions: false };
   send.mockReturnValueOnce(of({ ...twice, answers: [theirs], others }));
   await save();
-  expect(store.getState().alertMessage).toMatch(/^1 of 2 records could not be saved/);
+  expect(store.getState().alertMessage).toMatch(/^1 of 2 records keep what others have answered/);
   expect(store.getState().formState.formInstances).toMatchObject([{ answers: [{ answerText: 'Wet' }, {}] }, {}]);
 
   TestBed.inject(FormActions).saveBulkAnswers(answer(2), [], null, form, [], 1, '');
