@@ -212,12 +212,6 @@ export const formInstanceCalls: Calls = {
       instance => instance.formInstanceId === Number(query.id) && instance.organisationId === organisationId,
     ) ?? {},
 
-  'GET /api/formInstances/latestForConcurrentUpdates': call =>
-    instancesOf(call)
-      .filter(({ formId }) => formId === Number(call.query.formId))
-      .slice(0, 10)
-      .reverse(),
-
   'GET /api/formInstances/latestFormInstances': call =>
     instancesOf(call)
       .filter(({ formId }) => formId === Number(call.query.formId))

@@ -114,11 +114,15 @@ export class OrganisationEpics {
         const { organisationId } = organisation;
         this.appActions.hideLoading('organisation loaded');
         void this.keyValueStore.flush().then(() => tellOtherTabsOfOrganisation(organisationId));
+        // they stand above the checklists, which would jump
+        const areApprovalsFirst = firstPage(this.store.getState()) !== '/home';
+        if (areApprovalsFirst) this.bulletinActions.loadBulletins(organisationId, 0);
         this.loadSitesAndForms(organisationId);
         void this.showFormsKeptOnDevice(organisationId);
         void this.localSettingsService.fillDefaults();
         this.formActions.editingFormDone();
         await this.openFirstPage(organisation);
+        if (!areApprovalsFirst && this.isOpen(organisationId)) this.bulletinActions.loadBulletins(organisationId, 0);
         return organisationId;
       }),
       filter(organisationId => this.isOpen(organisationId)),
@@ -210,7 +214,6 @@ export class OrganisationEpics {
     this.equipmentActions.loadEquipmentCategoryList();
     this.equipmentActions.loadEquipmentSequenceList();
     this.supplierActions.loadSupplierList(organisationId);
-    this.bulletinActions.loadBulletins(organisationId, 0);
     this.tasksActions.loadTasks();
     this.formReportActions.loadFormReportList(organisationId, this.store.getState().userState.user!.userId);
     this.dashboardActions.loadSensors();

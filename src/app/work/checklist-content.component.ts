@@ -9,7 +9,7 @@ import { LoadingSkeletonComponent } from '../ui/loading-skeleton.component';
 import { FormAndInstanceRendererComponent } from './form-and-instance-renderer.component';
 import { MissingWorkComponent } from './missing-work.component';
 import { OpenWork } from './open-work';
-import { hasWork, onceKnown, selectChecklists } from './work-list';
+import { hasPushedForms, hasWork, onceKnown, selectChecklists } from './work-list';
 import { WorkSectionComponent } from './work-section.component';
 import { WorkflowBulletinRendererComponent } from './workflow-bulletin-renderer.component';
 
@@ -26,6 +26,7 @@ export const periodLabels = { daily: 'Today', weekly: 'This Week', monthly: 'Thi
     WorkSectionComponent,
     WorkflowBulletinRendererComponent,
   ],
+  host: { '[class.just-changed]': 'hasPushedForms()' },
   templateUrl: './checklist-content.component.html',
   styleUrl: './checklist-content.component.scss',
 })
@@ -45,6 +46,7 @@ export class ChecklistContentComponent {
   protected readonly hasForms = this.store.selectSignal(state => state.formState.availableForms !== null);
   protected readonly isClosed = computed(() => isClosedOn(this.selectedDate(), this.organisation()));
   protected readonly work = onceKnown(this.store, selectChecklists(this.store));
+  protected readonly hasPushedForms = hasPushedForms(this.work);
   protected readonly hasWork = hasWork;
 
   private readonly screenNudges = computed(() => this.organisation()?.screenNudges);

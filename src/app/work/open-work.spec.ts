@@ -10,8 +10,10 @@ import { FormActions } from '../forms/engine/form-actions';
 import { periodsOf } from '../forms/engine/instance-list';
 import { getAnswerDateRange } from '../forms/engine/scheduled-forms';
 import { Modals } from '../services/modals';
+import { LoginActions } from '../signin/login-actions';
 import type { Organisation, OrganisationDetails } from '../signin/organisation';
 import { OrganisationActions } from '../signin/organisation-actions';
+import type { User } from '../signin/user';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { OpenWork } from './open-work';
@@ -41,7 +43,7 @@ function showChecklists(form: Partial<Form> = {}) {
   store.dispatch(TestBed.inject(FormActions).availableFormListLoaded(forms));
   const wanted = { organisationId: 1, range: getAnswerDateRange(today), weeklyFormIds: [], monthlyFormIds: [] };
   TestBed.inject(FormActions).formInstanceListLoaded(
-    [instance(21, dayjs().startOf('day').add(1, 'second'))],
+    [{ ...instance(21, dayjs().startOf('day').add(1, 'second')), createdByStaffId: 5 }],
     false,
     periodsOf(wanted, 'server'),
   );
@@ -66,11 +68,7 @@ it.each([
 ])('opens of a checklist with several times %s', async (_, tapped, begunSince, expected, time) => {
   const { openedForms, scheduled } = showChecklists();
   const yesterday = instance(20, dayjs().subtract(1, 'day'));
-  server.replies['/api/formInstances/latestForConcurrentUpdates'] = of([
-    yesterday,
-    instance(21),
-    ...begunSince.map(id => instance(id)),
-  ]);
+  server.replies['/api/formInstances'] = of([yesterday, instance(21), ...begunSince.map(id => instance(id))]);
   const slot = scheduled().daily.find(({ form }) => form.timesOfDay === tapped)!;
   const openWork = TestBed.inject(OpenWork);
   await Promise.all([openWork.openSharedForm(slot, 'daily'), openWork.openSharedForm(slot, 'daily')]);
@@ -84,11 +82,12 @@ it.each([
   ['in a team, for a quiz', true, { formPurpose: 'Quiz' }, null],
 ])('goes on with what a colleague has begun: %s', async (_, useScheduledFormsInTeamMode, form, expected) => {
   const { openedForms, scheduled } = showChecklists(form);
+  TestBed.inject(LoginActions).userLoadedFromServer({ userId: 1, staffId: 5 } as User);
   const organisation = { useScheduledFormsInTeamMode } as Organisation;
   TestBed.inject(AppStore).dispatch(
     TestBed.inject(OrganisationActions).organisationInfoLoaded({ organisation } as OrganisationDetails),
   );
-  server.replies['/api/formInstances/latestForConcurrentUpdates'] = of([instance(21), instance(22)]);
+  server.replies['/api/formInstances'] = of([instance(21), instance(22)]);
   await TestBed.inject(OpenWork).openOrFindEmptyForm(scheduled().daily[1], 'daily');
   expect(openedForms()).toEqual([[6, expected, '2:00 PM', expected !== null]]);
 });

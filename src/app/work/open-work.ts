@@ -13,7 +13,8 @@ import { FormService, isDeleted } from '../forms/engine/form-service';
 import { FormsBeingSaved } from '../forms/engine/forms-being-saved';
 import { freeLocalId } from '../forms/engine/instance-identity';
 import { isCopyOf } from '../forms/engine/registers';
-import { getAnswerDateRange, isDateInRange } from '../forms/engine/scheduled-forms';
+import { isOwnQuiz } from '../forms/engine/schedule-filter';
+import { getAnswerDateRange } from '../forms/engine/scheduled-forms';
 import { OpenSavedForm } from '../forms/screens/open-saved-form';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
@@ -72,11 +73,8 @@ export class OpenWork {
     return this.openSlot(
       tapped,
       period,
-      // a pre-start and a quiz are each person's own
-      ({ form, isPreStartForm }) =>
-        !!this.store.getState().organisationState?.useScheduledFormsInTeamMode &&
-        !isPreStartForm &&
-        form.formPurpose !== 'Quiz',
+      // a pre-start is each person's own
+      ({ isPreStartForm }) => !!this.store.getState().organisationState?.useScheduledFormsInTeamMode && !isPreStartForm,
     );
   }
 
@@ -152,13 +150,14 @@ export class OpenWork {
     mayOpen = async (_begun: Filling) => true,
   ): Promise<void> {
     return this.open(async () => {
-      const { currentPage } = this.store.getState();
+      const { currentPage, userState } = this.store.getState();
       if (period === 'daily' && !isBegun(tapped)) {
         const meant = await this.findMeant(tapped);
         if (!meant) return;
         tapped = meant;
       }
-      if (!isBegun(tapped) && isShared(tapped)) await this.listBegunByOthers(tapped.form, period);
+      const isToLookFor = !isBegun(tapped) && isShared(tapped) && !isOwnQuiz(tapped.form, userState.user?.staffId);
+      if (isToLookFor) await this.listBegunByOthers(tapped.form, period);
       const slot = isBegun(tapped) ? tapped : findPlace(tapped, this.store.getState().formState.scheduledForms[period]);
       const filling = fillingOf(slot);
       if (isBegun(slot) && !(await mayOpen(filling))) return;
@@ -184,19 +183,16 @@ export class OpenWork {
     return daily && findPlace(tapped, daily);
   }
 
-  private async listBegunByOthers({ formId }: Form, period: keyof ScheduledForms): Promise<void> {
-    const { organisationState, selectedDate, siteState } = this.store.getState();
+  private async listBegunByOthers({ initialFormId }: Form, period: keyof ScheduledForms): Promise<void> {
+    const { organisationState, selectedDate } = this.store.getState();
     const range = getAnswerDateRange(selectedDate, organisationState?.startOfWeekDay);
-    const organisationId = organisationState?.organisationId ?? -1;
     const overlay = setTimeout(() => this.appActions.showLoading(), PATIENCE);
-    const latest = await firstValueFrom(
-      this.formService.getLatestForConcurrentUpdates(formId, organisationId, siteState.selectedSite?.siteId),
+    const begun = await firstValueFrom(
+      this.formService.findBegun(initialFormId, range[`${period}Start`], range[`${period}End`]),
     ).catch(() => []);
     clearTimeout(overlay);
     this.appActions.hideLoading();
-    for (const instance of latest) {
-      if (isDateInRange(instance, range[`${period}Start`], range[`${period}End`])) this.formService.listNews(instance);
-    }
+    for (const instance of begun) this.formService.listNews(instance);
   }
 
   /** Nothing while the server does not say. */

@@ -32,7 +32,7 @@ import { DayTitleComponent } from './day-title.component';
 import { FormAndInstanceRendererComponent } from './form-and-instance-renderer.component';
 import { MissingWorkComponent } from './missing-work.component';
 import { OpenWork } from './open-work';
-import { hasWork, onceKnown, selectWork } from './work-list';
+import { hasPushedForms, hasWork, onceKnown, selectWork } from './work-list';
 import { WorkSectionComponent } from './work-section.component';
 import { WorkflowBulletinRendererComponent } from './workflow-bulletin-renderer.component';
 
@@ -90,6 +90,7 @@ export class ToDoListPage {
   protected readonly isFindingPinnedForms = this.store.selectSignal(state => state.formState.isFindingPinnedForms);
 
   protected readonly work = onceKnown(this.store, selectWork(this.store));
+  protected readonly hasPushedForms = hasPushedForms(this.work);
   protected readonly hasWork = hasWork;
 
   protected readonly pages = [

@@ -12,6 +12,7 @@ import { selectNow } from '../store/select-now';
 import { findByStaffId } from '../tasks/assignees';
 import { findTask, type Task, TaskStatusEnum } from '../tasks/task';
 import { isAssigned, shouldFilterByUserAssignments } from '../tasks/task-assignment';
+import { justChanged } from '../ui/just-changed';
 import {
   WorkflowApprovalTaskBulletinStatus as ApprovalStatus,
   WorkflowContainerStates,
@@ -101,6 +102,17 @@ export function onceKnown(store: AppStore, work: Signal<Work>): Signal<Work | nu
   const areFormsLoading = selectAreFormsLoading(store);
   return computed(() => ((hasForms() ? daySource() !== undefined : !areFormsLoading()) ? work() : null));
 }
+
+/** What comes above the checklists pushes them down, and a tap was meant for what stood there before. */
+export const hasPushedForms = (work: Signal<Work | null>): Signal<boolean> =>
+  justChanged(
+    computed(() => {
+      const { approvalUpdates = [], daily, formsInProgress = [], monthly, weekly } = work() ?? {};
+      const periods = [daily, weekly, monthly].flatMap(period => period ?? []);
+      const items = [...approvalUpdates, ...periods.flatMap(work => [...work.approvalTasks, ...work.followOnForms])];
+      return [...items.map(({ bulletinId }) => bulletinId), ...formsInProgress.map(({ localId }) => localId)].join();
+    }),
+  );
 
 /** How much waits for the user on the selected day. */
 export const selectOpenCount = (store: AppStore): Signal<number> => select(store, countOpen);

@@ -334,13 +334,6 @@ export class FormService {
     );
   }
 
-  /** What others have begun of a form lately; nothing without a network. */
-  getLatestForConcurrentUpdates(formId: number, organisationId: number, siteId?: number): Observable<FormInstance[]> {
-    const site = siteId ? `&siteId=${siteId}` : '';
-    const path = `/api/formInstances/latestForConcurrentUpdates?organisationId=${organisationId}&formId=${formId}${site}`;
-    return this.ask(path, instances, 3 * SECONDS).pipe(map(loaded => loaded ?? []));
-  }
-
   /** Addresses joined by commas. False when the server did not send it. */
   sendEmail(email: string, formInstanceId: number): Observable<boolean> {
     const url = `${this.networkService.serverUrl}/api/formInstances/emailWithTemplate`;
