@@ -89,6 +89,14 @@ it('builds the checklists that are due, by time, and fills them in the order of 
   ]);
 });
 
+it('has what waits on this device, where a colleague has begun the same', () => {
+  const formInstances = [
+    instance(11, 2, '2026-03-04 08:30'),
+    instance(12, 2, '2026-03-04 09:00', { isSavedOffline: true }),
+  ];
+  expect(slotsOf({ formInstances })[0]).toContainEqual([2, undefined, 12]);
+});
+
 it('has none before anybody has said what is done', () => {
   expect(slotsOf({ listedPeriods: [] })).toEqual([[], [], []]);
 });

@@ -206,7 +206,10 @@ function fillSlots(due: ScheduledForms, instances: readonly FormInstance[], rang
   return { daily, weekly, monthly };
 }
 
-/** Of more instances than a form has places, the half-done ones: whoever has begun the same work may have finished it. */
+/**
+ * Of more instances than a form has places, the half-done ones: whoever has begun the same work may have finished it. What
+ * waits on this device is left out last, or its answers would seem to be lost.
+ */
 function findSurplus(
   instances: readonly FormInstance[],
   { end, slots, start }: { end: number; slots: readonly FormAndInstance[]; start: number },
@@ -216,7 +219,10 @@ function findSurplus(
   const inPeriod = instances.filter(instance => isDateInRange(instance, start, end));
   return [...groupBy(inPeriod, ({ formId, initialFormId }) => initialFormId ?? formId)].flatMap(([form, group]) => {
     const count = group.length - (places.get(form) ?? group.length);
-    return count > 0 ? group.filter(({ isComplete }) => !isComplete).slice(-count) : [];
+    const halfDone = group
+      .filter(({ isComplete }) => !isComplete)
+      .sort((one, other) => Number(!!other.isSavedOffline) - Number(!!one.isSavedOffline));
+    return count > 0 ? halfDone.slice(-count) : [];
   });
 }
 
