@@ -44,3 +44,9 @@ it('says nothing of a week that is not in the period', () => {
   const range = { ...filter.range, startDate: String(at('2026-03-02')), endDate: String(at('2026-03-08T23:59')) };
   expect(rowsOf([], { range })).toEqual(['header', 'nothing']);
 });
+
+it('lists among the own forms what is left here of one that a colleague began and nobody can change any more', () => {
+  const theirs = { whenCreated: at('2026-03-04'), createdByStaffId: 5 };
+  const forms = [form(1, { ...theirs, createdByStaffId: 4 }), form(2, theirs), form(3, { ...theirs, whenDeleted: 1 })];
+  expect(rowsOf(forms, { createdByStaffId: 4 })).toEqual(['header', 1, 3, 'header', 'nothing']);
+});

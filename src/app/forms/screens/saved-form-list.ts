@@ -56,7 +56,8 @@ export function buildSavedFormRows(forms: readonly SavedForm[], filter: SavedFor
       isDateInRange(form, start, end) &&
       (category === 'All' || form.formCategory === category) &&
       (!term || toSearchText(form.formName ?? '').includes(term)) &&
-      (createdByStaffId === null || form.createdByStaffId === createdByStaffId);
+      // what a gone form leaves here is of this device, whoever began the form
+      (createdByStaffId === null || form.createdByStaffId === createdByStaffId || !!form.whenDeleted);
     if (isWanted && !(hidesComplete[name] && form.isComplete)) groups.get(name)?.push(form);
   }
   const rows = [...groups].flatMap(([name, group]): SavedFormRow[] => {
