@@ -64,7 +64,8 @@ export class Overlays {
     // a notice can be read over any page
     const overlays = presentedOverlays().filter(overlay => !isNotice(overlay));
     for (const overlay of unlessSpinner(overlays).reverse()) {
-      if (!(await leave(overlay, MAKE_WAY))) return false;
+      // a reminder of a day that is over closes by itself
+      if (!(await leave(overlay, MAKE_WAY)) && overlay.presented) return false;
     }
     return true;
   }
