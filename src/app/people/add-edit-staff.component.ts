@@ -25,6 +25,7 @@ import { ConnectionCheck } from '../services/connection-check';
 import { Logger, LogLevel } from '../services/logger';
 import { Modals } from '../services/modals';
 import { PopUpService } from '../services/pop-up-service';
+import { rebaseChanges } from '../services/whole-records';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
 import { editionOf } from '../store/edition';
@@ -41,7 +42,6 @@ import { StaffActions } from './staff-actions';
 import { PinModeEnum, StaffModel } from './staff-model';
 import { staffLists, StaffService } from './staff-service';
 import type { Supplier } from './supplier';
-import { rebaseChanges } from './whole-records';
 
 const answerTypes = {
   firstName: Configuration.SHORT_TEXT_ANSWER_TYPE,

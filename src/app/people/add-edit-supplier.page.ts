@@ -12,6 +12,7 @@ import type { EditFieldParams } from '../forms/answers/edit-field-params';
 import { ResourceAttachmentListComponent } from '../library/resource-attachment-list.component';
 import { AnalyticService } from '../notifications/analytic-service';
 import { ConnectionCheck } from '../services/connection-check';
+import { rebaseChanges } from '../services/whole-records';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { type AnswerType, Configuration } from '../store/configuration';
@@ -28,7 +29,6 @@ import { UnsavedChanges } from '../ui/unsaved-changes';
 import type { Supplier } from './supplier';
 import { SupplierActions } from './supplier-actions';
 import { supplierLists } from './supplier-service';
-import { rebaseChanges } from './whole-records';
 
 const GOODS = 1;
 

@@ -4,6 +4,7 @@ import { defer, type Observable, of, Subject, throwError } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { device, deviceAndServer, openStore, server, setOnline, settled } from '../../testing/stand-ins';
 import { NetworkService } from '../services/network-service';
+import { rebaseChanges } from '../services/whole-records';
 import type { Action } from '../store/action';
 import type { AppStore } from '../store/app-store';
 import type { Staff } from './staff';
@@ -13,7 +14,6 @@ import { staffLists } from './staff-service';
 import type { Supplier } from './supplier';
 import { SupplierActions } from './supplier-actions';
 import { SupplierEpics } from './supplier-epics';
-import { rebaseChanges } from './whole-records';
 
 let store: AppStore;
 /** What was sent, and what comes of it: as a rule, the record itself. */

@@ -5,11 +5,11 @@ import * as records from '../services/records';
 import { OneNewRecord } from '../services/saving';
 import { type Known, ServerOrDevice } from '../services/server-or-device';
 import { listOf } from '../services/shape';
+import { joinedBy, type JoinedLists, WholeRecords } from '../services/whole-records';
 import type { NewUser, User } from '../signin/user';
 import { AppStore } from '../store/app-store';
 import type { Staff, StaffTraining } from './staff';
 import { StaffModel } from './staff-model';
-import { joinedBy, type JoinedLists, WholeRecords } from './whole-records';
 
 const DETAIL_LIMIT_MSECS = 3000;
 const DETAIL_WITH_TRAININGS_LIMIT_MSECS = 10_000;

@@ -4,9 +4,9 @@ import { NetworkService } from '../services/network-service';
 import * as records from '../services/records';
 import { ServerOrDevice } from '../services/server-or-device';
 import { listOf } from '../services/shape';
+import { joinedBy, type JoinedLists, WholeRecords } from '../services/whole-records';
 import { AppStore } from '../store/app-store';
 import type { Supplier } from './supplier';
-import { joinedBy, type JoinedLists, WholeRecords } from './whole-records';
 
 const SAVE_LIMIT_MSECS = 30_000;
 /** For a list that nobody waits for, or of which there is nothing to show yet. */

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs';
 import type { Answer, FormInstance } from '../forms/engine/form';
-import { joinedBy, rebaseRecord } from '../people/whole-records';
 import { rebaseRecords } from '../services/saving';
+import { joinedBy, rebaseRecord } from '../services/whole-records';
 import type { AppState } from '../store/app-state';
 import { Configuration } from '../store/configuration';
 import { ppeImageLookup } from './ppe-images';

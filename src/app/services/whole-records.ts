@@ -1,14 +1,6 @@
 import { map, type Observable, switchMap } from 'rxjs';
-import { isSame } from '../services/same-list';
-import {
-  answered,
-  OneNewRecord,
-  rebaseEdits,
-  rebaseList,
-  type RecordKind,
-  unlessDone,
-  type Versions,
-} from '../services/saving';
+import { isSame } from './same-list';
+import { answered, OneNewRecord, rebaseEdits, rebaseList, type RecordKind, unlessDone, type Versions } from './saving';
 import type { AppStore } from '../store/app-store';
 import { whileSignedIn } from '../store/while-signed-in';
 
