@@ -62,6 +62,8 @@ export class FormerFormEpics {
       mergeMap(sources => {
         const { formerForms } = sources;
         const { organisationState } = this.store.getState();
+        // what was asked for somebody who has signed out has not come
+        if (!formerForms) this.askedFor.clear();
         if (!formerForms || !organisationState) return EMPTY;
         const lacking = [...formerFormIds(sources)].filter(
           id => !this.askedFor.has(id) && !formerForms.some(({ formId }) => formId === id),
