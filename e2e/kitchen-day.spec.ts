@@ -146,6 +146,35 @@ test('two people close the kitchen together, and the checklist stays done', asyn
   await others.close();
 });
 
+test('whoever taps on a page of this morning reads what a colleague has answered since, and it stands', async ({
+  page,
+  browser,
+  addresses,
+}) => {
+  const others = await browser.newContext();
+  const [tevita, marco] = [page, await others.newPage()];
+  for (const [person, name] of [
+    [tevita, 'tevita.moala'],
+    [marco, 'marco.bianchi'],
+  ] as const) {
+    await person.clock.install({ time: new Date('2026-06-10T07:40:00+12:00') });
+    await person.goto(addresses.ostrel.phone);
+    await new SignInPage(person).signIn(`${name}@fernandember.example`, demoPasswords.ostrel);
+    await person.locator('app-checklist').getByRole('button', { name: 'Due 8:00 AM Opening checks' }).click();
+    await tick(person, name === 'tevita.moala' ? 'Hand basins' : 'Benches and boards');
+    await expect(person.getByText(name === 'tevita.moala' ? '1/4' : '2/4')).toBeVisible();
+  }
+  await choose(marco, 'Everybody at work', 'YES');
+  await choose(marco, 'No sign of pests', 'NO');
+  await sign(marco, 'Opening checks', 'Save Final', 'Marco Bianchi', '1002');
+
+  await choose(tevita, 'No sign of pests', 'YES');
+  await expect(tevita.getByText('No sign of pests: No (Marco Bianchi), not Yes')).toBeVisible();
+  await tevita.getByRole('button', { name: 'Ok' }).click();
+  await expect(card(tevita, 'No sign of pests').getByRole('radio', { name: 'NO', exact: true })).toBeChecked();
+  await others.close();
+});
+
 test('a checklist that gets a new version in its week is finished once, also without a network', async ({
   page,
   browser,

@@ -273,6 +273,7 @@ export function versionOf(answer: Answer | null | undefined): AnswerVersion {
     answerTypeIdentifier: answer?.answerTypeIdentifier,
     notes: answer?.notes,
     signature: answer?.signature,
+    standing: answer?.standing,
     unitName: answer?.unitName,
     unitSymbol: answer?.unitSymbol,
     whenLastModifiedInMobile: answer?.whenLastModifiedInMobile,

@@ -43,13 +43,15 @@ const unsigned = (answer: Answer): Answer =>
     ? { ...answer, lastModifiedByStaffId: null, staffInitials: null, staffName: null }
     : answer;
 
+/** Whoever adds something to an answer that they have not given leaves it to its author. */
+const isOwn = ({ changedFrom, changedParts }: Answer) =>
+  !changedParts || changedParts.includes('value') || !!changedFrom?.some(({ standing }) => standing === 'given');
+
 /** Remembers which of the saved answers were given on this device: their signature is the only thing they lack. */
 export function markGiven(saved: readonly Answer[], { questionsAndAnswers }: FormAndInstance): Answer[] {
   const given = new Map(
     questionsAndAnswers.flatMap(({ answer, isDirty }) =>
-      answer && (isDirty || answer.standing === 'given') && !isOnlyAddedTo(answer)
-        ? [[rowKeyOfAnswer(answer), answer]]
-        : [],
+      answer && (isDirty ? isOwn(answer) : answer.standing === 'given') ? [[rowKeyOfAnswer(answer), answer]] : [],
     ),
   );
   return saved.map(answer => {

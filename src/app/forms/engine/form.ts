@@ -292,6 +292,7 @@ export interface AnswerVersion extends Pick<
   | 'answerTypeIdentifier'
   | 'notes'
   | 'signature'
+  | 'standing'
   | 'unitName'
   | 'unitSymbol'
   | 'whenLastModifiedInMobile'

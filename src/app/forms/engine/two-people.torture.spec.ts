@@ -1,27 +1,29 @@
 import { TestBed } from '@angular/core/testing';
-import { Network } from '@capacitor/network';
 import { ignoreElements, map, merge, tap } from 'rxjs';
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
-import { type AppOnPhone, organisationId, startAppOnPhone } from '../../../testing/app-on-phone';
+import { organisationId } from '../../../testing/app-on-phone';
 import { formServer, type Outcome } from '../../../testing/form-server';
 import { phone } from '../../../testing/phone';
 import { randomNumbers } from '../../../testing/random';
+import {
+  become,
+  pass,
+  type Person as Owner,
+  prepareSeveralPhones,
+  question,
+  startPeople,
+} from '../../../testing/several-phones';
 import type { Equipment } from '../../equipment/equipment';
 import { EquipmentActions } from '../../equipment/equipment-actions';
 import { EquipmentEpics } from '../../equipment/equipment-epics';
-import type { Staff } from '../../people/staff';
 import { Logger } from '../../services/logger';
 import { actionsOfType } from '../../store/actions-of-type';
 import { AppActions } from '../../store/app-actions';
 import type { Epic } from '../../store/app-store';
-import { OfflineFormEpics } from '../waiting/offline-form-epics';
-import { DynamicFormEpics } from './dynamic-form-epics';
-import { DynamicFormSavingEpics } from './dynamic-form-saving-epics';
 import { fillAnswer } from './fill-answer';
-import type { Answer, Form, Question, QuestionAndAnswer } from './form';
+import type { Answer, Form, QuestionAndAnswer } from './form';
 import { createNewAnswer, isHeaderQuestion } from './form-logic';
 import { describeOthers } from './form-merge';
-import { FormsBeingSaved } from './forms-being-saved';
 import { OpenFormNews } from './open-form-news';
 import { QuestionListEpics } from './question-list-epics';
 import { rowKey, rowKeyOfAnswer } from './question-rows';
@@ -39,14 +41,6 @@ const ID = 500;
 const silences: Outcome[] = ['refused', 'unreachable', 'reply never comes'];
 const equipment = [1, 2].map(plantId => ({ plantId, name: `Fridge ${plantId}`, plantCategoryId: 9 }) as Equipment);
 
-const question = (questionId: number, answerType: string, more: Partial<Question> = {}): Question => ({
-  questionId,
-  sequence: questionId,
-  questionText: `Question ${questionId}`,
-  answerType,
-  answerTypeId: 1,
-  ...more,
-});
 const [FIRST, TIME, CONDITION, CONDITIONAL, SECTION, REPEATED, REMARK, REPEATED_TIME, READINGS] = [
   1, 2, 3, 4, 5, 6, 7, 8, 10,
 ];
@@ -91,14 +85,7 @@ interface Change {
   isSigned: boolean;
 }
 
-interface Person {
-  staff: Staff;
-  app: AppOnPhone;
-  appActions: AppActions;
-  saves: FormsBeingSaved;
-  files: Map<string, string>;
-  isConnected: boolean;
-  news: OpenFormNews;
+interface Diary {
   /** What they have read of answers that gave way. */
   told: string;
   /** By row, what has not gone up yet. */
@@ -106,6 +93,14 @@ interface Person {
   /** Whether the form was complete when they signed it; unknown until a form that waits has gone up. */
   signed?: { isComplete?: boolean };
 }
+
+type Person = Diary & Owner & ReturnType<typeof servicesOf>;
+
+const servicesOf = () => ({
+  appActions: TestBed.inject(AppActions),
+  equipmentActions: TestBed.inject(EquipmentActions),
+  news: TestBed.inject(OpenFormNews),
+});
 
 /** What the server is to hold of one row. */
 interface Expected extends Shown {
@@ -115,17 +110,7 @@ interface Expected extends Shown {
   signers: Set<string>;
 }
 
-beforeAll(async () => {
-  // what the app loads later is there from the start, so that a seed always takes the same course
-  await Promise.all([
-    import('../../services/camera-util'),
-    import('../../services/file-storage'),
-    import('../waiting/safety-copies'),
-    import('@capacitor-community/sqlite'),
-    phone.reset(),
-  ]);
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
-});
+beforeAll(prepareSeveralPhones);
 beforeEach(() => void vi.spyOn(Logger, 'log').mockReturnValue());
 
 const firstSeed = Number(process.env.SEED ?? Math.floor(Math.random() * 1_000_000));
@@ -139,70 +124,23 @@ it.each(seeds)('keeps what two people did to one form (seed %i)', { timeout: 20_
   vi.spyOn(Math, 'random').mockImplementation(randomNumbers(seed));
   vi.clearAllTimers();
   vi.setSystemTime(new Date('2026-03-02T21:00'));
-  const edition = oneOf(['Kelvo', 'Ostrel']);
+  const edition = oneOf(['Kelvo', 'Ostrel'] as const);
   const expected = new Map<string, Expected>();
   let isComplete = false;
   let count = 0;
 
-  const newPhone = async () => {
-    await passWhile(phone.reset());
-    const { database, files } = phone;
-    return { database, files };
-  };
-  // the first one's app would not outlive another reset
-  const phones = [await newPhone(), await newPhone()];
-  const start = async (staffId: number): Promise<Person> => {
-    const { files } = Object.assign(phone, phones[staffId - 1]);
-    const person: Person = { files, isConnected: true, told: '', changes: new Map() } as never;
-    const witness: Epic = action$ =>
-      action$.pipe(
-        actionsOfType('FORM_REPEATS_MOVED'),
-        tap(({ moved }) => {
-          const rows = [...person.changes].map(([row, change]) => {
-            const [questionId, repeatId] = row.split('-').map(Number);
-            const repeat = moved.find(one => one.from === repeatId && one.questionIds.includes(questionId));
-            return [repeat ? `${questionId}-${repeat.to}` : row, change] as const;
-          });
-          person.changes = new Map(rows);
-        }),
-        ignoreElements(),
-      );
-    const reader: Epic = action$ =>
-      merge(
-        action$.pipe(
-          actionsOfType('FORM_DYNAMIC_FORM_SAVED', 'FORM_DYNAMIC_FORM_SAVED_WITH_AUDIT'),
-          map(({ others, sent }) => others && describeOthers(others, sent.form.questions, { equipment, staff: [] })),
-        ),
-        action$.pipe(
-          actionsOfType('UPDATE_ALERT_MESSAGE'),
-          map(({ alertMessage }) => alertMessage),
-        ),
-      ).pipe(
-        tap(text => (person.told += text ?? '')),
-        ignoreElements(),
-      );
-    const app = await passWhile(startAppOnPhone('wifi', [], () => [...epicsOfForms(), witness, reader]));
-    const initials = `P${staffId}`;
-    const staff = { staffId, initials, firstName: initials, lastName: '' } as Staff;
-    const appActions = TestBed.inject(AppActions);
-    appActions.loadAppName(edition);
-    app.store.getState().userState.user!.staffId = staffId;
-    app.store.getState().staffState.staffList = [staff];
-    app.store.dispatch(app.formActions.availableFormListLoaded([form]));
-    TestBed.inject(EquipmentActions).equipmentListLoaded(equipment);
-    return Object.assign(person, {
-      staff,
-      app,
-      appActions,
-      saves: TestBed.inject(FormsBeingSaved),
-      news: TestBed.inject(OpenFormNews),
-    });
-  };
-
   formServer.reset();
   const common = { formId: 1, initialFormId: 1, formName: form.name, organisationId, answerDate: String(Date.now()) };
   formServer.forms = [{ ...common, formInstanceId: ID, localId: 7, whenCreatedInMobile: 7, answers: [] }];
-  const people = [await start(1), await start(2)];
+  const own: (Diary & ReturnType<typeof servicesOf>)[] = [];
+  const owners = await startPeople(2, form, edition, () => {
+    const diary = { told: '', changes: new Map(), ...servicesOf() };
+    own.push(diary);
+    const list = TestBed.inject(QuestionListEpics);
+    return [TestBed.inject(EquipmentEpics).loadEquipmentListForForm, list.toggleCSH, ...writersOf(diary)];
+  });
+  const people: Person[] = owners.map((owner, index) => Object.assign(own[index], owner));
+  people.forEach(({ equipmentActions }) => equipmentActions.equipmentListLoaded(equipment));
   let person = people[0];
   const isSlow = chance(0.5);
   /** What becomes of each question, for as long as a turn lasts. */
@@ -324,7 +262,8 @@ it.each(seeds)('keeps what two people did to one form (seed %i)', { timeout: 20_
       value: value ?? held?.value,
       notes: held?.notes,
       photos,
-      giver: author?.giver ?? initials,
+      // nobody signs for a note that they have not seen
+      giver: !author ? initials : isAuthorKnown || author.giver === initials ? author.giver : '',
       signers: isAuthorKnown ? author!.signers : new Set([...(author?.signers ?? []), ...signers]),
     };
   };
@@ -397,41 +336,36 @@ it.each(seeds)('keeps what two people did to one form (seed %i)', { timeout: 20_
   });
 });
 
-const pass = (time: number) => vi.advanceTimersByTimeAsync(time);
-
-async function passWhile<T>(work: Promise<T>): Promise<T> {
-  let isOver = false;
-  void work.finally(() => (isOver = true));
-  while (!isOver) await pass(10);
-  return work;
-}
-
-/** The phone in memory is that of one person at a time: the other one's is at rest. */
-async function become({ app, files, isConnected }: Person): Promise<void> {
-  phone.files = files;
-  const connectionType = isConnected ? 'wifi' : 'none';
-  vi.mocked(Network.getStatus).mockResolvedValue({ connected: isConnected, connectionType });
-  await app.networkService.isOnline();
-}
-
-const epicsOfForms = (): Epic[] => {
-  const opening = TestBed.inject(DynamicFormEpics);
-  const saving = TestBed.inject(DynamicFormSavingEpics);
-  const list = TestBed.inject(QuestionListEpics);
-  const waiting = TestBed.inject(OfflineFormEpics);
-  return [
-    waiting.uploadOfflineData,
-    opening.openFormAndInstance,
-    TestBed.inject(EquipmentEpics).loadEquipmentListForForm,
-    opening.loadFormInstanceForOpeningForm,
-    opening.processFormInstanceForOpeningForm,
-    saving.saveDynamicForm,
-    saving.saveDynamicFormWithAudit,
-    saving.dynamicFormSaved,
-    list.repeatDynamicFormSection,
-    list.toggleCSH,
-  ];
-};
+/** Note in the diary what the app says. */
+const writersOf = (diary: Diary): Epic[] => [
+  action$ =>
+    action$.pipe(
+      actionsOfType('FORM_REPEATS_MOVED'),
+      tap(({ moved }) => {
+        const rows = [...diary.changes].map(([row, change]) => {
+          const [questionId, repeatId] = row.split('-').map(Number);
+          const repeat = moved.find(one => one.from === repeatId && one.questionIds.includes(questionId));
+          return [repeat ? `${questionId}-${repeat.to}` : row, change] as const;
+        });
+        diary.changes = new Map(rows);
+      }),
+      ignoreElements(),
+    ),
+  action$ =>
+    merge(
+      action$.pipe(
+        actionsOfType('FORM_DYNAMIC_FORM_SAVED', 'FORM_DYNAMIC_FORM_SAVED_WITH_AUDIT'),
+        map(({ others, sent }) => others && describeOthers(others, sent.form.questions, { equipment, staff: [] })),
+      ),
+      action$.pipe(
+        actionsOfType('UPDATE_ALERT_MESSAGE'),
+        map(({ alertMessage }) => alertMessage),
+      ),
+    ).pipe(
+      tap(text => (diary.told += text ?? '')),
+      ignoreElements(),
+    ),
+];
 
 /** Whether all mandatory questions are answered. */
 function isDone(expected: Map<string, Expected>): boolean {
