@@ -103,9 +103,10 @@ it('sends the saved hazard alone, and reports only what was kept', async () => {
   // twice kept on the device, where it gets no id
   saveFormInstance.mockImplementation((instance: FormInstance) => of({ ...instance, isSavedOffline: true }));
   for (const answerText of ['Ice', 'Black ice']) {
-    actions.hazardAnswerSave(staff, { ...added, answerText });
+    actions.hazardAnswerSave(staff, { ...added, unitSymbol: 'Ongoing', answerText });
     await settled();
   }
+  expect(showToast.mock.lastCall![0]).toMatchObject({ message: expect.stringContaining('on this phone') });
   expect(saveFormInstance.mock.lastCall![0]).toMatchObject({
     formInstanceId: 3,
     localId: 3,

@@ -82,7 +82,7 @@ export class HazardEpics {
         }
         return this.formSaving.saveFormInstance(this.prepare(hazardBoard, hazard, staff)).pipe(
           withApiTrace('saveHazard'),
-          tap(() => this.tellSaved(hazard)),
+          tap(({ isSavedOffline }) => this.tellSaved(hazard, isSavedOffline)),
           map(saved => this.hazardActions.hazardAnswerSaved(saved as HazardBoard)),
           catchError((error: unknown) => {
             Logger.log(LogLevel.ERROR, 'hazard-epics', 'saveHazard', 'error:', error);
@@ -123,11 +123,14 @@ export class HazardEpics {
     };
   }
 
-  private tellSaved({ unitSymbol }: Hazard): void {
+  private tellSaved({ unitSymbol }: Hazard, isSavedOffline?: boolean | null): void {
+    const shared = isSavedOffline
+      ? 'Your Hazard is saved on this phone. Others will see it once it has been sent.'
+      : 'Your new Hazard was added to the Hazard Board';
     const message =
       unitSymbol === HazardDuration.Draft
         ? 'Your Draft Hazard has been saved (Draft hazards are not visible in the list).'
-        : 'Your new Hazard was added to the Hazard Board';
+        : shared;
     void this.popUpService.showToast({ message, position: 'bottom' }, 3000);
   }
 }
