@@ -143,3 +143,26 @@ it.each(seeds)('keeps what a team sends that comes back together (seed %i)', { t
   if (isComplete && !pinnedInstance) expect(isDone).toBe(true);
   people.forEach(({ app }) => expect(app.store.getState().offlineState).toEqual([]));
 });
+
+it('lists a form as finished that a colleague has finished since it went up', async () => {
+  formServer.reset();
+  const ids = { formInstanceId: 9, localId: 7, whenCreatedInMobile: 7 };
+  formServer.forms = [{ ...ids, formId: 1, organisationId, siteId: 3, answerDate: String(Date.now()), answers: [] }];
+  const [person] = await startPeople(1, form, 'Ostrel', () => [TestBed.inject(SecondLook).lookAgain]);
+  formServer.outcome = () => (person.isConnected ? 'answered' : 'unreachable');
+  const { app, staff } = person;
+  person.isConnected = false;
+  await become(person);
+  void app.formOpening.open({ formId: 1, formInstanceId: 9 }, { page: null });
+  await pass(SECOND);
+  app.formActions.saveDynamicFormWithAudit(staff, false, null, null);
+  await pass(60 * SECOND);
+  app.formActions.unselectFormAndInstance();
+
+  person.isConnected = true;
+  await become(person);
+  await passWhile(app.offlineUpload.upload());
+  Object.assign(formServer.forms[0], { isComplete: true, whenLastModified: Date.now() });
+  await pass(40 * SECOND);
+  expect(app.store.getState().formState.formInstances).toMatchObject([{ formInstanceId: 9, isComplete: true }]);
+});

@@ -4,6 +4,7 @@ import { isFromHere, isSameText, isThere } from '../engine/answer-merge';
 import { mergeAnswers } from '../engine/answers';
 import type { Answer, FormAndInstance, FormInstance } from '../engine/form';
 import { describeOthers, type WorkOfOthers } from '../engine/form-merge';
+import { FormService } from '../engine/form-service';
 import { isSameInstance } from '../engine/instance-identity';
 import { findOverwrittenRepeats, moveAnswers, type MovedRepeat } from '../engine/others-repeats';
 import { rowKeyOfAnswer } from '../engine/question-rows';
@@ -29,6 +30,7 @@ const ATTEMPTS = 3;
 @Injectable({ providedIn: 'root' })
 export class SecondLook {
   private readonly appActions = inject(AppActions);
+  private readonly formService = inject(FormService);
   private readonly offlineUpload = inject(OfflineUpload);
   private readonly sharedForms = inject(SharedForms);
   private readonly store = inject(AppStore);
@@ -99,6 +101,10 @@ export class SecondLook {
     const record = await this.sharedForms.read(form.instance, form.definition, signal, RECORD_LIMIT);
     const missing = record && missingIn(record, this.lay(form, record));
     if (missing) await this.offlineUpload.sendAgain(missing, record, signal);
+    // colleagues may have finished it
+    else if (record && !form.instance.isRegisterCopy && !isHazardBoard(form.instance, this.store.getState())) {
+      this.formService.listNews(record);
+    }
     return !!missing;
   }
 
