@@ -1,7 +1,4 @@
-import { Configuration } from '../../store/configuration';
 import { joinNotes } from '../../store/join-notes';
-import type { TemperatureProfileValue } from '../answers/temperature-profile';
-import { parsed, temperatureProfile } from './display-values';
 import type {
   Answer,
   AnswerAttachment,
@@ -11,35 +8,20 @@ import type {
   Question,
   QuestionAndAnswer,
 } from './form';
-import { joinReadings } from './probe-merge';
 import { reasonIsRequiredForGivenAnswer } from './form-logic';
 import { rowKeyOfAnswer } from './question-rows';
-
-const SECOND = 1000;
+import { joinReadings, textToCompare, withProfileReadings } from './temperature-merge';
 
 // Nobody changes what they have not seen. An answer that is changed here remembers what its user saw before
 // (`changedFrom`) and what of it they changed (`changedParts`). Where the server has something else by then, a colleague
 // has given it: it stands, and what was added here is added to it.
 
+const SECOND = 1000;
+
 /** What is to be sent of an answer; nothing where the server's stays as it is. */
 export function mergeAnswer(mine: Answer, theirs: Answer | undefined, question?: Question): Answer | undefined {
   const merged = mergeParts(mine, theirs, question);
-  const answerText = theirs && profileTextOf(mine, theirs);
-  if (!answerText || (!merged && answerText === theirs.answerText)) return merged;
-  const answer = { ...(merged ?? theirs), answerText };
-  return { ...answer, displayValue: temperatureProfile(answer, { staff: null, equipment: null }) };
-}
-
-/** Of a temperature profile that both have: the server adds readings while it runs, and people can only end it. */
-function profileTextOf(mine: Answer, theirs: Answer): string | undefined {
-  const { answerText: text, answerTypeIdentifier: type } = theirs;
-  const isProfile = type === Configuration.TEMP_PROFILE_ANSWER_TYPE && text && mine.answerText;
-  if (!isProfile || textOf(mine) !== textOf(theirs)) return undefined;
-  return parsed<TemperatureProfileValue>(text, held =>
-    parsed<TemperatureProfileValue>(mine.answerText!, ({ cancelled }) =>
-      cancelled && !held.cancelled ? JSON.stringify({ ...held, cancelled }) : text,
-    ),
-  );
+  return theirs ? withProfileReadings(merged, mine, theirs) : merged;
 }
 
 function mergeParts(mine: Answer, theirs: Answer | undefined, question?: Question): Answer | undefined {
@@ -284,18 +266,12 @@ export function versionOf(answer: Answer | null | undefined): AnswerVersion {
 export function hasSameValue(one: Value, other: Value): boolean {
   return (
     isSameText(one.answerNumeric, other.answerNumeric) &&
-    isSameText(textOf(one), textOf(other)) &&
+    isSameText(textToCompare(one), textToCompare(other)) &&
     isSameText(one.signature, other.signature) &&
     isSameText(one.unitName, other.unitName) &&
     isSameText(one.unitSymbol, other.unitSymbol)
   );
 }
-
-/** The server adds readings to a temperature profile while it runs. */
-const textOf = ({ answerText, answerTypeIdentifier }: Value) =>
-  answerText && answerTypeIdentifier === Configuration.TEMP_PROFILE_ANSWER_TYPE
-    ? parsed<TemperatureProfileValue>(answerText, profile => String(profile.profileStartTime))
-    : answerText;
 
 /** Whether the server's answer says all that this one does. */
 export const isThere = (answer: Answer, held: Answer | undefined) =>
