@@ -85,11 +85,15 @@ it('finds it on the device, too', async () => {
   expect(weekly().formInstanceId).toBe(21);
 });
 
-it('keeps the version of what is not finished, and opens it without a network', async () => {
+it.each([
+  ['what is not finished', begun()],
+  ['a register', begun({ pinnedInstance: true, isComplete: true })],
+])('keeps the version of %s, and opens it without a network', async (_, instance) => {
   const former = { ...schedule, formId: 6 };
-  server.replies[LIST] = of([begun()]);
+  server.replies[LIST] = of(instance.pinnedInstance ? [] : [instance]);
   server.replies[DETAILS] = of([former]);
   await loadChecklists();
+  store.dispatch(TestBed.inject(FormActions).pinnedFormListLoaded(instance.pinnedInstance ? [instance] : []));
   await settled();
   expect(server.requests.filter(request => request.startsWith(DETAILS))).toHaveLength(1);
   expect(device.stored['formerForms']).toEqual([former]);

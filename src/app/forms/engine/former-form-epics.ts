@@ -32,6 +32,7 @@ const sourcesOf = ({ formState, globalConstant, offlineState }: AppState) => ({
   formInstances: formState.formInstances,
   globalConstant,
   offlineState,
+  pinnedFormInstances: formState.pinnedFormInstances,
 });
 
 /** A form may get a new version while somebody fills in the former one, or has done so for this week. */
@@ -117,14 +118,14 @@ export class FormerFormEpics {
     );
 }
 
-/** The versions of what is begun or waits here, where they are no longer in use. */
+/** The versions of registers, and of what is begun or waits here, where they are no longer in use. */
 function formerFormIds(sources: ReturnType<typeof sourcesOf>): Set<number> {
-  const { availableForms, formInstances, globalConstant, offlineState } = sources;
+  const { availableForms, formInstances, globalConstant, offlineState, pinnedFormInstances } = sources;
   const inUse = new Set(availableForms?.map(({ formId }) => formId));
   // the app has these by other ways
   const others = [globalConstant?.checkInCheckOutInitialFormId, globalConstant?.hazardBoardInitialFormId];
   return new Set(
-    [...offlineState, ...(formInstances ?? []).filter(({ isComplete }) => !isComplete)]
+    [...offlineState, ...pinnedFormInstances, ...(formInstances ?? []).filter(({ isComplete }) => !isComplete)]
       .filter(({ formId, initialFormId }) => !inUse.has(formId) && !others.includes(initialFormId ?? 0))
       .map(({ formId }) => formId),
   );
