@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { Answer, Form, FormInstance, Question } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
+import { FormEpics } from '../forms/engine/form-epics';
 import { periodsOf } from '../forms/engine/instance-list';
 import { getAnswerDateRange } from '../forms/engine/scheduled-forms';
 import { EventService } from '../services/event-service';
@@ -58,6 +59,7 @@ beforeEach(() => {
     epics.rebuildNotifications,
     epics.getAllScheduled,
     epics.localNotificationAdded,
+    TestBed.inject(FormEpics).formInstanceListLoaded,
   );
   store.dispatch({ type: 'GLOBAL_CONSTANT_LOADED', globalConstant: { monthlyFormDueTime: '5:00 PM' } } as never);
 });
@@ -76,10 +78,10 @@ async function rebuild(
   store.dispatch(formActions.availableFormListLoaded(forms));
   const wanted = { organisationId: 1, range: getAnswerDateRange(null), weeklyFormIds: [], monthlyFormIds: [] };
   formActions.formInstanceListLoaded(list, false, periodsOf(wanted, 'server'));
-  TestBed.inject(LocalNotificationActions).removeAll(true);
   await vi.runAllTimersAsync();
-  return scheduled.map(({ schedule, body }) => `${schedule.at.toLocaleString('sv')} ${body}`);
+  return texts();
 }
+const texts = () => scheduled.map(({ schedule, body }) => `${schedule.at.toLocaleString('sv')} ${body}`);
 
 const next = ['11', '12', '13'].map(day => `2026-02-${day} 08:30:00 Half an hour to go - Due at 9:00 AM`);
 const today = '2026-02-10 08:30:00 Half an hour to go - Due at 9:00 AM';
@@ -148,13 +150,15 @@ it.each([
   const answer = (questionId: number, more: Partial<Answer>) => ({ questionId, repeatId: 0, ...more }) as Answer;
   const time = { answerTypeIdentifier: 'Time', answerNumeric: new Date('2026-02-10T09:15').getTime() };
   const instance = { formId: 3, formInstanceId: 77, answerDate: at('2026-02-10T08:00') };
-  if (!isInUse) formActions.availableFormAdditionalFormsLoaded([cooling]);
-  const reminders = await rebuild(
+  await rebuild(
     isInUse ? [cooling] : [],
     [{ ...instance, answers: [answer(2, {}), answer(3, time), answer(3, { ...time, useSystemTime: true })] }],
     '08:10',
   );
-  expect(reminders).toEqual([
+  // those come later than the list
+  if (!isInUse) formActions.availableFormAdditionalFormsLoaded([cooling]);
+  await vi.runAllTimersAsync();
+  expect(texts()).toEqual([
     '2026-02-10 09:30:00 Cold?: Half an hour to go - Due at 10:00 AM',
     '2026-02-10 09:15:00 Out of the oven at: 0min Reminder - Due at 9:15 AM',
   ]);

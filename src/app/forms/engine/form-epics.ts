@@ -72,10 +72,11 @@ export class FormEpics {
       }),
     );
 
-  /** Reminders follow what is started, due and done. */
+  /** Reminders follow what is started, due and done; of a former version, its questions come later than the list. */
   readonly formInstanceListLoaded: Epic = action$ =>
     action$.pipe(
-      actionsOfType('FORM_INSTANCE_LIST_LOADED'),
+      actionsOfType('FORM_INSTANCE_LIST_LOADED', 'FORM_ADDITIONAL_FORMS_LOADED'),
+      filter(() => !!this.store.getState().formState.formInstances),
       map(() => this.localNotificationActions.removeAllFromEpic(true)),
     );
 
