@@ -41,4 +41,16 @@ test('a note that somebody leaves on a form is found under what has to be done, 
   await expect(page.getByRole('button', { name: /^Action Required The left track is loose/ })).toBeVisible();
   await page.locator('app-dynamic-form').getByRole('button', { name: 'back' }).click();
   await expect(page).toHaveURL(/bluenote$/);
+  await expect(page.locator('app-dynamic-form')).toHaveCount(0);
+
+  // what somebody reports in confidence is not read out there
+  await goTo(page, '/home');
+  await page.getByRole('button', { name: 'Report Incident' }).click();
+  await page.getByRole('button', { name: 'Action Required' }).click();
+  await page.getByRole('textbox', { name: 'Notes' }).fill('He was drunk.');
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await page.getByRole('button', { name: 'Save Draft' }).click();
+  await expect(page).toHaveURL(/home$/);
+  await goTo(page, '/bluenote');
+  await expect(page.getByRole('button', { name: /Report an incident .* Confidential$/ })).toBeVisible();
 });

@@ -7,6 +7,7 @@ import { AppStore } from '../../store/app-store';
 import { NoRowsComponent } from '../../ui/no-rows.component';
 import { PageHeadComponent } from '../../ui/page-head.component';
 import type { FormInstance } from '../engine/form';
+import { isPrivate } from '../engine/form-logic';
 import { FormService } from '../engine/form-service';
 import { sourceOf } from '../engine/listed-periods';
 import { momentOf } from '../engine/scheduled-forms';
@@ -67,8 +68,10 @@ export class BluenotePage {
     return dayjs(momentOf(form)).format('DD MMM YYYY, hh:mm a');
   }
 
-  /** The one on the form as a whole, then those on its answers with who wrote them. */
-  protected notesOf({ actionRequired, answers }: FormInstance): string[] {
+  /** The one on the form as a whole, then those on its answers with who wrote them; who may see a private one is asked. */
+  protected notesOf(form: FormInstance): string[] {
+    if (isPrivate(form)) return ['Confidential'];
+    const { actionRequired, answers } = form;
     const ofAnswers = (answers ?? []).flatMap(({ notes, staffName }) =>
       notes ? [notes, staffName].filter(Boolean).join(' - ') : [],
     );
