@@ -169,7 +169,7 @@ test('whoever taps on a page of this morning reads what a colleague has answered
   await sign(marco, 'Opening checks', 'Save Final', 'Marco Bianchi', '1002');
 
   await choose(tevita, 'No sign of pests', 'YES');
-  await expect(tevita.getByText('No sign of pests: No (Marco Bianchi), not Yes')).toBeVisible();
+  await expect(tevita.getByText('No sign of pests Marco Bianchi: No Entered here: Yes')).toBeVisible();
   await tevita.getByRole('button', { name: 'Ok' }).click();
   await expect(card(tevita, 'No sign of pests').getByRole('radio', { name: 'NO', exact: true })).toBeChecked();
   await others.close();
