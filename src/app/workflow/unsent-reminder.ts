@@ -64,7 +64,8 @@ export class UnsentReminder {
     if (!signer) return;
     this.told.add(formInstanceId);
     const label = WorkflowUtil.makeWorkflowLabel(container.numberPrefix, container.workflowNumber);
-    const message = `${signer} signed “${container.workflowName}” (${label}), but nobody has been asked to approve it.`;
+    const whatHappened = `${signer} signed “${container.workflowName}” (${label}), but nobody has been asked to approve it.`;
+    const message = `${whatHappened} To send it, open it and save it again.`;
     const isWanted = await this.confirmation.ask('Not sent for approval', message, 'Open', 'Later');
     signal.throwIfAborted();
     if (isWanted) await this.openSavedForm.openForm(form, this.store.getState().currentPage ?? 'home');

@@ -37,7 +37,7 @@ import type { ThresholdCheck } from './thresholds';
               </p>
             }
             @if (additions.notes().trim() && !check().isExplainedBy(additions.notes())) {
-              <small>The note so far is about another reading. Please add what was done about this one.</small>
+              <small>This note is about an earlier reading. Please add what you did about this one.</small>
             }
             <app-add-edit-note
               [notes]="additions.notes()"
@@ -92,7 +92,6 @@ import type { ThresholdCheck } from './thresholds';
       white-space: pre-line;
     }
     small {
-      color: var(--app-muted);
       font-size: 0.9375rem;
       line-height: 1.35;
     }
