@@ -72,7 +72,8 @@ it.each<[string, Observable<unknown>, string, Opening?]>([
   server.replies['/api/workflowContainer'] = reply$;
   const permit = { formId: 1, formInstanceId: 30, workflowContainerId: 7, isComplete: true };
   await TestBed.inject(FormOpening).open(permit, opening);
-  expect(navigateForward).toHaveBeenLastCalledWith(page, undefined);
+  const navigation = page === 'dynamic-form' ? undefined : { state: { isLocked: true } };
+  expect(navigateForward).toHaveBeenLastCalledWith(page, navigation);
   await TestBed.inject(FormOpening).open({ ...permit, isComplete: false });
   expect(navigateForward).toHaveBeenLastCalledWith('dynamic-form', undefined);
 });

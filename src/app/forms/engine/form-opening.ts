@@ -87,7 +87,8 @@ export class FormOpening {
       return false;
     }
     if (sent) return this.openWorkflow(sent, opening);
-    return this.show(form, isLocked ? { ...opening, page: 'read-only-dynamic-form' } : opening);
+    if (!isLocked) return this.show(form, opening);
+    return this.show(form, { ...opening, page: 'read-only-dynamic-form', navigation: { state: { isLocked } } });
   }
 
   /** For what opens by itself, as after a scan or a notification: the user then knows why it does not. */

@@ -7,6 +7,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { Confirmation } from '../../services/confirmation';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
+import { openedWith } from '../../ui/opened-with';
 import { PageHeadComponent } from '../../ui/page-head.component';
 import { WorkflowReviewAnswersComponent } from '../../workflow/review-answers.component';
 import type { FormAndInstance, FormInstance } from '../engine/form';
@@ -33,6 +34,8 @@ import { Templates } from './templates';
             }
             What you have filled in is only on this device.
           </p>
+        } @else if (opening().isLocked) {
+          <p>This form was sent for approval or closed, so it can only be read here.</p>
         }
         <workflow-review-answers [formAndInstance]="open" />
       }
@@ -67,6 +70,8 @@ export class ReadOnlyDynamicFormComponent {
   private readonly waitingForms = inject(WaitingForms);
   protected readonly templates = inject(Templates);
 
+  /** Whoever expects to fill it in learns why they cannot. */
+  protected readonly opening = openedWith<{ isLocked: boolean }>();
   protected readonly rootPage = this.store.selectSignal(rootPageOf);
   private readonly waiting = this.store.selectSignal(state => state.offlineState);
   private readonly selected = this.store.selectSignal(state => state.formState.selectedFormAndInstance);
