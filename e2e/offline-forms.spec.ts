@@ -73,10 +73,11 @@ test('a check-in or check-out during which the app is closed goes up at the next
 }) => {
   await page.goto(addresses.kelvo.phone);
   await new SignInPage(page).signIn('maya.reid@harbourworks.example');
-  await page.route(/\/api\/formInstances(\?|$)/, route =>
-    route.request().method() === 'POST' ? undefined : route.continue(),
+  const posted = new Promise<void>(resolve =>
+    page.route(/\/api\/formInstances(\?|$)/, route =>
+      route.request().method() === 'POST' ? resolve() : route.continue(),
+    ),
   );
-  const posted = page.waitForRequest(/\/api\/formInstances(\?|$)/);
   await page.getByRole('button', { name: 'Check In' }).click();
   await page.getByRole('button', { name: 'Yes' }).click();
   await posted;
