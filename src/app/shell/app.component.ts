@@ -84,7 +84,6 @@ export class AppComponent {
     const alert = await this.alertController.create({
       header: alertTitle ?? 'We found a problem',
       message,
-      cssClass: 'keep-lines',
       backdropDismiss: false,
       buttons: [{ text: 'Ok', handler: () => void this.appActions.showAlertMessage('') }],
     });
