@@ -25,12 +25,12 @@ export class TaskChangeDelivery implements Delivery<'taskChange'> {
     } catch (error) {
       if (!(error instanceof HttpErrorResponse && isRefusal(error))) throw error;
       this.taskChanges.end(change);
-      this.tell(change, tellUnsaved(error, 'the server has refused it'));
+      this.tell(change, tellUnsaved(error, 'it was not accepted'));
     }
     return true;
   }
 
   private tell({ name }: TaskChange, reason: string): void {
-    this.appActions.showAlertMessage(`We could not save your change of "${name}": ${reason}.`, 'Not saved');
+    this.appActions.showAlertMessage(`We could not save your change to "${name}": ${reason}.`, 'Not saved');
   }
 }

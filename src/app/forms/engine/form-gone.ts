@@ -11,7 +11,7 @@ export class FormGoneError extends Error {
   }
 
   /** Of a form that stays on a phone. */
-  readonly advice = `${this.message}. What you have filled in stays on this phone: open it in Saved Forms to read it, to use it as a template or to discard it.`;
+  readonly advice = `${this.message}.\n\nWhat you have filled in is kept on this phone. You find it in Saved Forms.`;
 
   /** The form as it stays there. */
   leave(instance: FormInstance): FormInstance {
@@ -29,7 +29,7 @@ export class FormLockedError extends FormGoneError {
   private readonly localId: number;
 
   constructor(instance: FormInstance, record: FormInstance, isSent: boolean, localId: number) {
-    super(instance, 'is in approval, approved or closed by now');
+    super(instance, 'has been sent for approval or closed meanwhile');
     this.record = record;
     this.isSent = isSent;
     this.localId = localId;

@@ -240,7 +240,7 @@ it('keeps beside an approved permit what is done to it, and takes for sent what 
   const childDetails = [{ formInstanceId: 500, isLocked: true }] as WorkflowChildDetail[];
   formServer.workflows = [{ workflowContainerId: 3, currentState: 'Approved', childDetails, childApprovalTasks: [] }];
   expect(await save(permit('Crane'))).toMatchObject({ whenDeleted: expect.any(Number) });
-  expect(app.store.getState().alertMessage).toContain('Hot work permit is in approval, approved or closed by now');
+  expect(app.store.getState().alertMessage).toContain('Hot work permit has been sent for approval or closed meanwhile');
   await app.waitingForms.save(permit('Hoist'));
   expect(await app.offlineUpload.upload()).toBe(0);
   await app.waitingForms.save(permit('Beam'));
