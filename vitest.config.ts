@@ -1,5 +1,9 @@
 import { defineConfig } from 'vitest/config';
 
+// it is about noon there: a checklist that is begun at night may be meant for the day before
+const zone = (new Date().getUTCHours() + 12) % 24;
+process.env['TZ'] = `Etc/GMT${zone > 12 ? `-${24 - zone}` : `+${zone}`}`;
+
 export default defineConfig({
   test: {
     environment: 'happy-dom',
