@@ -1,11 +1,13 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
 import { filter, first, firstValueFrom, from, map, mergeMap, timeout, toArray } from 'rxjs';
 import { signedOn } from '../forms/engine/audit-entry';
-import type { FormInstance, Sparse } from '../forms/engine/form';
+import type { FormAndInstance, FormInstance, Sparse } from '../forms/engine/form';
 import { findInstance, type Identity } from '../forms/engine/instance-identity';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
+import { editionOf } from '../store/edition';
 import { replyUnless } from '../store/while-signed-in';
 import { accessTo } from './child-access';
 import {
@@ -31,6 +33,9 @@ export class SignedForms {
   private readonly offlineService = inject(OfflineServiceProvider);
   private readonly store = inject(AppStore);
   private readonly workflowService = inject(WorkflowService);
+
+  /** The declined form that was opened last, by somebody who has only an action on it. */
+  private helpedForm?: number | null;
 
   /** As the device has known them since an earlier run of the app. */
   private readonly copies = signal<WorkflowContainer[]>([]);
@@ -70,11 +75,24 @@ export class SignedForms {
    * corrected by those who have it to do, and by whoever has a corrective action on it.
    */
   isLocked(form: SignedForm, isForAction = false): Promise<boolean> {
+    this.helpedForm = undefined;
     return this.isLockedUnless(form, (declined, container) => {
       const { staffState, userState } = this.store.getState();
       const { user, userFeatures } = userState;
-      return isForAction || accessTo(declined, container, user, userFeatures, staffState.staffList) === 'fill in';
+      const isToCorrect = accessTo(declined, container, user, userFeatures, staffState.staffList) === 'fill in';
+      if (isForAction && !isToCorrect) this.helpedForm = form.formInstanceId;
+      return isForAction || isToCorrect;
     });
+  }
+
+  /**
+   * Whether others correct the open form and sign it for approval: what the user has done there is saved, and their
+   * signature would take the decline away. Where food is handled, answers need that signature.
+   */
+  isOnlyHelped({ formInstanceId, questionsAndAnswers }: FormAndInstance): boolean {
+    const isKept = Capacitor.isNativePlatform() || !questionsAndAnswers.some(({ isDirty }) => isDirty);
+    const isHelped = !!formInstanceId && formInstanceId === this.helpedForm;
+    return isHelped && isKept && editionOf(this.store.getState()) === 'kelvo';
   }
 
   /** Whether nobody may change the server's record any more; fails where the server does not tell. */

@@ -2,12 +2,14 @@ import { inject } from '@angular/core';
 import { type CanActivateFn, type CanDeactivateFn, Router } from '@angular/router';
 import { Capacitor } from '@capacitor/core';
 import { AppStore } from '../../store/app-store';
+import { SignedForms } from '../../workflow/signed-forms';
 
 /** A form in which something was saved is left once somebody has signed it. */
 export const mayLeaveForm: CanDeactivateFn<{ sign(): void }> = page => {
-  const { isSigning, selectedFormAndInstance } = inject(AppStore).getState().formState;
+  const { isSigning, selectedFormAndInstance: open } = inject(AppStore).getState().formState;
   // a phone keeps what it cannot send
-  if (!selectedFormAndInstance?.hasUnsignedChanges || (isSigning && Capacitor.isNativePlatform())) return true;
+  if (!open?.hasUnsignedChanges || (isSigning && Capacitor.isNativePlatform())) return true;
+  if (inject(SignedForms).isOnlyHelped(open)) return true;
   page.sign();
   return false;
 };

@@ -1,11 +1,14 @@
 import { TestBed } from '@angular/core/testing';
 import { AlertController } from '@ionic/angular/alert-controller';
+import { NavController } from '@ionic/angular/nav-controller';
+import { of } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { openStore } from '../../../testing/stand-ins';
+import { deviceAndServer, openStore, server } from '../../../testing/stand-ins';
 import { EquipmentActions } from '../../equipment/equipment-actions';
 import { Modals } from '../../services/modals';
 import { PositionService } from '../../services/position-service';
 import { LocalSettingsService } from '../../settings/local-settings-service';
+import { SignedForms } from '../../workflow/signed-forms';
 import type { Form, QuestionAndAnswer } from '../engine/form';
 import { FormActions } from '../engine/form-actions';
 import { createFormAndInstance, withRows } from '../engine/form-and-instance';
@@ -21,11 +24,15 @@ const row = (questionId: number, answerType: string, answerText?: string) =>
     answer: answerText ? { questionId, repeatId: 0, answerText } : null,
   }) as QuestionAndAnswer;
 
+const navigateBack = vi.fn();
+
 beforeEach(() => {
   const alert = { present: async () => undefined, onDidDismiss: async () => ({ role: 'proceed' }) };
   TestBed.configureTestingModule({
     providers: [
+      deviceAndServer,
       FormSignOff,
+      { provide: NavController, useValue: { navigateBack } },
       { provide: AlertController, useValue: { create: async () => alert } },
       { provide: LocalSettingsService, useValue: { getAllowLocationChecks: async () => false } },
       { provide: Modals, useValue: { open: async () => ({ data: { staffId: 4 } }) } },
@@ -74,4 +81,20 @@ it('signs once the register of equipment is renewed, which it does not wait for 
     expect(save).toHaveBeenCalledOnce();
   }
   vi.useRealTimers();
+});
+
+it("leaves a colleague's declined permit unsigned after work on its action: nobody would correct it any more", async () => {
+  const store = openStore();
+  const actions = TestBed.inject(FormActions);
+  const save = vi.spyOn(actions, 'saveDynamicFormWithAudit').mockReturnValue(undefined as never);
+  const permit = { formId: 1, formInstanceId: 30, localId: 5, workflowContainerId: 7, isComplete: true };
+  const childDetails = [{ ...permit, status: 'Declined', userId: 12 }];
+  server.replies['/api/workflowContainer'] = of([{ workflowContainerId: 7, childDetails, childApprovalTasks: [] }]);
+  const form = { formId: 1, questions: [row(1, 'Short Text', 'Pier 4')] } as unknown as Form;
+  store.dispatch(actions.formAndInstanceProcessed(createFormAndInstance(form, permit)));
+
+  expect(await TestBed.inject(SignedForms).isLocked(permit, true)).toBe(false);
+  await TestBed.inject(FormSignOff).saveFromButton();
+  expect(save).not.toHaveBeenCalled();
+  expect(navigateBack).toHaveBeenCalledOnce();
 });

@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { AlertController } from '@ionic/angular/alert-controller';
+import { NavController } from '@ionic/angular/nav-controller';
 import { filter, firstValueFrom, takeUntil, timer } from 'rxjs';
 import type { Staff } from '../../people/staff';
 import { StaffModel } from '../../people/staff-model';
@@ -11,6 +12,7 @@ import { LocalSettingsService } from '../../settings/local-settings-service';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
 import { editionOf } from '../../store/edition';
+import { SignedForms } from '../../workflow/signed-forms';
 import { FormActions } from '../engine/form-actions';
 import { isEquipmentCategoryQuestion } from '../engine/form-logic';
 import { emptyRepeats } from '../engine/repeats';
@@ -25,7 +27,9 @@ export class FormSignOff {
   private readonly formActions = inject(FormActions);
   private readonly localSettingsService = inject(LocalSettingsService);
   private readonly modals = inject(Modals);
+  private readonly navController = inject(NavController);
   private readonly positionService = inject(PositionService);
+  private readonly signedForms = inject(SignedForms);
   private readonly store = inject(AppStore);
 
   /** Who signed on this visit. */
@@ -35,10 +39,15 @@ export class FormSignOff {
 
   /** One question at a time: the back button asks for the same as the buttons of the page. */
   async saveFromButton(): Promise<void> {
-    const { formState, networkStatus } = this.store.getState();
-    const isSigned = formState.selectedFormAndInstance?.hasUnsignedChanges === false;
+    const { formState, networkStatus, previousPage } = this.store.getState();
+    const open = formState.selectedFormAndInstance;
     // once it is signed, the page is about to close
-    if (this.isAsking || formState.isSigning || isSigned) return;
+    if (this.isAsking || formState.isSigning || open?.hasUnsignedChanges === false) return;
+    if (open && this.signedForms.isOnlyHelped(open)) {
+      this.appActions.showToastMessage(`${open.form.name} has been saved`);
+      void this.navController.navigateBack(previousPage || 'home');
+      return;
+    }
     if (!networkStatus && !Capacitor.isNativePlatform()) {
       alert('Sorry, we cannot save this Form at the moment as we cannot detect a network connection');
       return;
