@@ -18,6 +18,9 @@ import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { OpenWork } from './open-work';
 
+// at night, the app asks for which day a form is meant
+vi.useFakeTimers({ now: new Date('2026-06-10T12:00'), toFake: ['Date'] });
+
 const fridges = { formId: 6, initialFormId: 6, name: 'Fridges', isCheckList: true, questions: [] } as unknown as Form;
 const today = dayjs().format('YYYY-MM-DD');
 const instance = (formInstanceId: number, when = dayjs()) =>
