@@ -36,7 +36,9 @@ import type { ThresholdCheck } from './thresholds';
                 <span>{{ message }}</span>
               </p>
             }
-            @if (additions.notes().trim() && !check().isExplainedBy(additions.notes())) {
+            @if (!additions.notes().trim()) {
+              <small>Please add a note that says what you did about it.</small>
+            } @else if (!check().isExplainedBy(additions.notes())) {
               <small>This note is about an earlier reading. Please add what you did about this one.</small>
             }
             <app-add-edit-note
