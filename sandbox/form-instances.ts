@@ -4,7 +4,7 @@ import { type Call, type Calls, Refusal } from './call.ts';
 import { systemForms } from './demo-organisation.ts';
 import { askToReadAgain } from './hazards.ts';
 import { idsIn, newId } from './ids.ts';
-import { type ActionRecord, assign, completeWork, namesOf, staffAmong } from './tasks.ts';
+import { type ActionRecord, assign, completeWork, finishAction, namesOf, staffAmong } from './tasks.ts';
 import { keepReadings } from './temperature-profiles.ts';
 import { moveWorkflow } from './workflows.ts';
 
@@ -99,7 +99,9 @@ function write(call: Call, instance: FormInstance, posted: Answer, form?: Form):
     attachmentToDelete: undefined,
     duplicatedAttachmentsToSave: undefined,
     bulletinCreation: undefined,
+    completedActionId: undefined,
   };
+  if (posted.completedActionId) finishAction(call, posted.completedActionId);
   if (isChanged && instance.initialFormId === systemForms.hazardBoard) askToReadAgain(call, answer.answerId!);
   addTask(call, answer, instance, form);
   answers.splice(place < 0 ? answers.length : place, 1, answer);

@@ -406,6 +406,13 @@ export function completeWork(
   if (task) Object.assign(task, work);
 }
 
+/** The answer that a corrective action asked for has been given. */
+export function finishAction(call: Call, id: number): void {
+  const { staffId, userId } = call.user;
+  const who = { lastModifiedByStaffId: staffId, lastModifiedByUserId: userId, whenLastModified: Date.now() };
+  Object.assign(findAction(call, id) ?? {}, { status: 'Done', ...who });
+}
+
 export const taskCalls: Calls = {
   'GET /api/tasks': call => {
     const { id, parentTypeId } = call.query;

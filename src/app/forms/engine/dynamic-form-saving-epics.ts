@@ -14,6 +14,7 @@ import { AppActions } from '../../store/app-actions';
 import { AppStore, type Epic } from '../../store/app-store';
 import { editionOf } from '../../store/edition';
 import { whileSignedIn } from '../../store/while-signed-in';
+import { TasksActions } from '../../tasks/tasks-actions';
 import dayjs from 'dayjs';
 import { hasSameValue } from './answer-merge';
 import { setupDisplayValueForAnswers } from './answers';
@@ -63,6 +64,7 @@ export class DynamicFormSavingEpics {
   private readonly formsBeingSaved = inject(FormsBeingSaved);
   private readonly localNotificationActions = inject(LocalNotificationActions);
   private readonly store = inject(AppStore);
+  private readonly tasksActions = inject(TasksActions);
 
   readonly saveDynamicForm: Epic = action$ =>
     action$.pipe(
@@ -172,7 +174,10 @@ export class DynamicFormSavingEpics {
     const signsAtTheEnd = this.signsAtTheEnd();
     const instance = this.answered(form);
     this.completeAction(instance);
+    const completedActionId = instance.answers?.find(answer => answer.completedActionId)?.completedActionId;
     return this.save(form, instance, { longTimeout }).pipe(
+      // the server closes it, and the list that the user comes back to would still ask for it
+      tap(() => completedActionId && this.tasksActions.loadTask(completedActionId)),
       map(({ sent, saved, others }) => {
         const answers = signsAtTheEnd ? markGiven(saved.answers ?? [], sent) : saved.answers;
         const instance = { ...saved, answers };

@@ -1,11 +1,12 @@
 import { TestBed } from '@angular/core/testing';
 import { Subject } from 'rxjs';
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { AnalyticService } from '../../notifications/analytic-service';
 import { LoginActions } from '../../signin/login-actions';
 import type { User } from '../../signin/user';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
+import { TasksActions } from '../../tasks/tasks-actions';
 import { openStore, settled } from '../../../testing/stand-ins';
 import { DynamicFormSavingEpics } from './dynamic-form-saving-epics';
 import type { Answer, Form, FormAndInstance, FormInstance, QuestionAndAnswer } from './form';
@@ -340,4 +341,9 @@ it.each<[string, Partial<Answer>, number | undefined]>([
   open(7, 500);
   await answer(1, change.answerText ?? 'No', { ...opened, ...change });
   expect(saves[0].sent.answers![0].completedActionId).toBe(completedActionId);
+
+  const loadTask = vi.spyOn(TestBed.inject(TasksActions), 'loadTask');
+  saves[0].reply.next(saves[0].sent);
+  await settled();
+  expect(loadTask.mock.calls).toEqual(completedActionId ? [[completedActionId]] : []);
 });
