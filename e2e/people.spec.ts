@@ -117,6 +117,8 @@ test('at a site, whoever signs before the staff list is there needs no PIN eithe
     await isSent;
     await route.continue();
   });
+  // at night, the app asks for which day the site is locked up
+  await page.clock.install({ time: new Date('2026-06-10T16:40:00+12:00') });
   await page.goto(addresses.kelvo.browser);
   await new SignInPage(page).signIn('sina.leota@harbourworks.example');
   await page.getByRole('button', { name: 'To Do List' }).click();

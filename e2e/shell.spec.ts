@@ -286,6 +286,8 @@ test('a tab that stays open over an update goes on with its form, and starts ane
   page,
   addresses,
 }) => {
+  // past midnight, the app asks which day is closed
+  await page.clock.install({ time: new Date('2026-06-10T21:40:00+12:00') });
   await signIn(page, addresses.ostrel.browser, 'aroha.king@fernandember.example', 'ostrel-demo');
   const pinPage = page.waitForResponse(
     async response => response.url().endsWith('.js') && (await response.text()).includes('app-pin-entry'),
