@@ -1,3 +1,5 @@
+declare const process: { env: { SEED?: string; ROUNDS?: string } };
+
 /** The same numbers for the same seed, from 0 to 1. */
 export function randomNumbers(seed: number): () => number {
   let state = seed;
@@ -6,5 +8,21 @@ export function randomNumbers(seed: number): () => number {
     let mixed = Math.imul(state ^ (state >>> 15), state | 1);
     mixed ^= mixed + Math.imul(mixed ^ (mixed >>> 7), mixed | 61);
     return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
+  };
+}
+
+/** For the rounds of a random test: a few new ones each time, or those that `SEED` and `ROUNDS` ask for. */
+export function seedsToTry(): number[] {
+  const first = Number(process.env.SEED ?? Math.floor(Math.random() * 1_000_000));
+  return Array.from({ length: Number(process.env.ROUNDS ?? 5) }, (_, index) => first + index);
+}
+
+/** What chance decides in one round. */
+export function chancesOf(seed: number) {
+  const random = randomNumbers(seed);
+  return {
+    random,
+    chance: (probability: number) => random() < probability,
+    oneOf: <T>(list: readonly T[]) => list[Math.floor(random() * list.length)],
   };
 }

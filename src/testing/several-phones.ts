@@ -1,9 +1,11 @@
 import { TestBed } from '@angular/core/testing';
 import { Network } from '@capacitor/network';
 import { vi } from 'vitest';
-import type { Form, Question } from '../app/forms/engine/form';
+import type { Form, Question, QuestionAndAnswer } from '../app/forms/engine/form';
 import { DynamicFormEpics } from '../app/forms/engine/dynamic-form-epics';
 import { DynamicFormSavingEpics } from '../app/forms/engine/dynamic-form-saving-epics';
+import { fillAnswer } from '../app/forms/engine/fill-answer';
+import { createNewAnswer } from '../app/forms/engine/form-logic';
 import { FormsBeingSaved } from '../app/forms/engine/forms-being-saved';
 import { QuestionListEpics } from '../app/forms/engine/question-list-epics';
 import type { Staff } from '../app/people/staff';
@@ -103,4 +105,11 @@ export async function become({ app, files, isConnected }: Person): Promise<void>
   const connectionType = isConnected ? 'wifi' : 'none';
   vi.mocked(Network.getStatus).mockResolvedValue({ connected: isConnected, connectionType });
   await app.networkService.isOnline();
+}
+
+/** As an editor does it. */
+export function answerRow({ app }: Person, row: QuestionAndAnswer, value: string): void {
+  const result = { value, notes: null, attachments: [], attachmentToDelete: [] };
+  const answer = fillAnswer(result, row.answer ?? createNewAnswer(row), row, { equipment: [], staff: [] });
+  app.formActions.saveDynamicForm({ ...row, answer });
 }

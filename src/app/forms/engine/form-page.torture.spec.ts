@@ -4,7 +4,7 @@ import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { type AppOnPhone, startAppOnPhone } from '../../../testing/app-on-phone';
 import { formServer, type Outcome } from '../../../testing/form-server';
 import { phone } from '../../../testing/phone';
-import { randomNumbers } from '../../../testing/random';
+import { chancesOf, randomNumbers, seedsToTry } from '../../../testing/random';
 import type { Equipment } from '../../equipment/equipment';
 import { EquipmentActions } from '../../equipment/equipment-actions';
 import { EquipmentEpics } from '../../equipment/equipment-epics';
@@ -27,8 +27,6 @@ vi.mock('@capacitor-community/sqlite', async () => (await import('../../../testi
 vi.mock('@capacitor/filesystem', async () => (await import('../../../testing/phone')).filesystemPlugin);
 vi.mock('@capacitor/network', () => ({ Network: { addListener: vi.fn(), getStatus: vi.fn() } }));
 vi.mock('../../services/turns', async () => (await import('../../../testing/phone')).turnsUntilDeath);
-
-declare const process: { env: { SEED?: string; ROUNDS?: string } };
 
 const STEPS = 150;
 const SECOND = 1000;
@@ -93,14 +91,11 @@ beforeAll(async () => {
 });
 beforeEach(() => void vi.spyOn(Logger, 'log').mockReturnValue());
 
-const firstSeed = Number(process.env.SEED ?? Math.floor(Math.random() * 1_000_000));
-const seeds = Array.from({ length: Number(process.env.ROUNDS ?? 5) }, (_, index) => firstSeed + index);
+const seeds = seedsToTry();
 
 // to see one again: SEED=<its number> ROUNDS=1 npx vitest run form-page.torture
 it.each(seeds)('keeps every answer of a form page once and in its form (seed %i)', { timeout: 20_000 }, async seed => {
-  const random = randomNumbers(seed);
-  const chance = (probability: number) => random() < probability;
-  const oneOf = <T>(list: readonly T[]) => list[Math.floor(random() * list.length)];
+  const { chance, oneOf, random } = chancesOf(seed);
   vi.spyOn(Math, 'random').mockImplementation(randomNumbers(seed));
   vi.clearAllTimers();
   vi.setSystemTime(new Date(`${days[0]}T09:00`));

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { Observable } from 'rxjs';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
-import { randomNumbers } from '../../../testing/random';
+import { chancesOf, randomNumbers, seedsToTry } from '../../../testing/random';
 import { device, deviceAndServer, openStore, server, setOnline } from '../../../testing/stand-ins';
 import { Logger } from '../../services/logger';
 import type { Site } from '../../sites/site';
@@ -14,8 +14,6 @@ import type { Form, FormInstance } from './form';
 import { FormActions } from './form-actions';
 import { FormEpics } from './form-epics';
 import { findInstance, freeLocalId, putInstance } from './instance-identity';
-
-declare const process: { env: { SEED?: string; ROUNDS?: string } };
 
 const STEPS = 120;
 const SECOND = 1000;
@@ -52,16 +50,13 @@ const newChecklist = (formId: number): Checklist => ({
 
 beforeEach(() => void vi.spyOn(Logger, 'log').mockReturnValue());
 
-const firstSeed = Number(process.env.SEED ?? Math.floor(Math.random() * 1_000_000));
-const seeds = Array.from({ length: Number(process.env.ROUNDS ?? 5) }, (_, index) => firstSeed + index);
+const seeds = seedsToTry();
 
 // to see one again: SEED=<its number> ROUNDS=1 npx vitest run instance-lists.torture
 it.each(seeds)(
   'shows of each checklist the newest that is known, in whichever order it arrives (seed %i)',
   async seed => {
-    const random = randomNumbers(seed);
-    const chance = (probability: number) => random() < probability;
-    const oneOf = <T>(list: readonly T[]) => list[Math.floor(random() * list.length)];
+    const { chance, oneOf, random } = chancesOf(seed);
     vi.useFakeTimers({ now: new Date(`${today}T12:00`) });
     onTestFinished(() => void vi.useRealTimers());
     vi.spyOn(Math, 'random').mockImplementation(randomNumbers(seed));

@@ -3,8 +3,9 @@ import { firstValueFrom } from 'rxjs';
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { organisationId } from '../../../testing/app-on-phone';
 import { formServer } from '../../../testing/form-server';
-import { randomNumbers } from '../../../testing/random';
+import { chancesOf, randomNumbers, seedsToTry } from '../../../testing/random';
 import {
+  answerRow,
   become,
   pass,
   passWhile,
@@ -15,11 +16,9 @@ import {
 } from '../../../testing/several-phones';
 import { Logger } from '../../services/logger';
 import { SecondLook } from '../waiting/second-look';
-import { fillAnswer } from './fill-answer';
 import type { Answer, Form, QuestionAndAnswer } from './form';
 import { instanceOf } from './form-and-instance';
 import { createPinnedInstance } from './form-instance-factory';
-import { createNewAnswer } from './form-logic';
 import { freeLocalId } from './instance-identity';
 import { OpenFormNews } from './open-form-news';
 
@@ -27,8 +26,6 @@ vi.mock('@capacitor-community/sqlite', async () => (await import('../../../testi
 vi.mock('@capacitor/filesystem', async () => (await import('../../../testing/phone')).filesystemPlugin);
 vi.mock('@capacitor/network', () => ({ Network: { addListener: vi.fn(), getStatus: vi.fn() } }));
 vi.mock('../../services/turns', async () => (await import('../../../testing/phone')).turnsUntilDeath);
-
-declare const process: { env: { SEED?: string; ROUNDS?: string } };
 
 const TURNS = 30;
 const SECOND = 1000;
@@ -60,14 +57,11 @@ interface Keeper extends Person {
 beforeAll(prepareSeveralPhones);
 beforeEach(() => void vi.spyOn(Logger, 'log').mockReturnValue());
 
-const firstSeed = Number(process.env.SEED ?? Math.floor(Math.random() * 1_000_000));
-const seeds = Array.from({ length: Number(process.env.ROUNDS ?? 5) }, (_, index) => firstSeed + index);
+const seeds = seedsToTry();
 
 // to see one again: SEED=<its number> ROUNDS=1 npx vitest run registers.torture
 it.each(seeds)('keeps what two people entered in one register (seed %i)', { timeout: 20_000 }, async seed => {
-  const random = randomNumbers(seed);
-  const chance = (probability: number) => random() < probability;
-  const oneOf = <T>(list: readonly T[]) => list[Math.floor(random() * list.length)];
+  const { chance, oneOf, random } = chancesOf(seed);
   vi.spyOn(Math, 'random').mockImplementation(randomNumbers(seed));
   vi.clearAllTimers();
   vi.setSystemTime(new Date('2026-03-02T21:00'));
@@ -127,16 +121,7 @@ it.each(seeds)('keeps what two people entered in one register (seed %i)', { time
     changes.set(key, isOwn ? { ...change!, given: [...change!.given, value] } : { seen: shown, given: [value] });
     answer(row, value);
   };
-  const answer = (row: QuestionAndAnswer, value: string) => {
-    const sources = { equipment: [], staff: [] };
-    const filled = fillAnswer(
-      { value, notes: null, attachments: [], attachmentToDelete: [] },
-      createNewAnswer(row),
-      row,
-      sources,
-    );
-    person.app.formActions.saveDynamicForm({ ...row, answer: { ...row.answer, ...filled } });
-  };
+  const answer = (row: QuestionAndAnswer, value: string) => answerRow(person, row, value);
   const nameOf = (rows: readonly QuestionAndAnswer[], repeatId: unknown) =>
     rows.find(row => row.questionId === NAME && row.repeatId === repeatId)?.answer?.answerText;
   const change = async () => {

@@ -1,7 +1,8 @@
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { formServer } from '../../../testing/form-server';
-import { randomNumbers } from '../../../testing/random';
+import { chancesOf, randomNumbers, seedsToTry } from '../../../testing/random';
 import {
+  answerRow,
   become,
   pass,
   passWhile,
@@ -12,16 +13,12 @@ import {
 } from '../../../testing/several-phones';
 import { Logger } from '../../services/logger';
 import { Configuration } from '../../store/configuration';
-import { fillAnswer } from './fill-answer';
 import type { Form } from './form';
-import { createNewAnswer } from './form-logic';
 
 vi.mock('@capacitor-community/sqlite', async () => (await import('../../../testing/phone')).sqlitePlugin);
 vi.mock('@capacitor/filesystem', async () => (await import('../../../testing/phone')).filesystemPlugin);
 vi.mock('@capacitor/network', () => ({ Network: { addListener: vi.fn(), getStatus: vi.fn() } }));
 vi.mock('../../services/turns', async () => (await import('../../../testing/phone')).turnsUntilDeath);
-
-declare const process: { env: { SEED?: string; ROUNDS?: string } };
 
 const SECOND = 1000;
 const form: Form = {
@@ -36,13 +33,11 @@ const form: Form = {
 beforeAll(prepareSeveralPhones);
 beforeEach(() => void vi.spyOn(Logger, 'log').mockReturnValue());
 
-const firstSeed = Number(process.env.SEED ?? Math.floor(Math.random() * 1_000_000));
-const seeds = Array.from({ length: Number(process.env.ROUNDS ?? 5) }, (_, index) => firstSeed + index);
+const seeds = seedsToTry();
 
-// to see one again: SEED=<its number> ROUNDS=1 npx vitest run same-duty
+// to see one again: SEED=<its number> ROUNDS=1 npx vitest run same-work
 it.each(seeds)('makes one record of what two people have begun (seed %i)', { timeout: 20_000 }, async seed => {
-  const random = randomNumbers(seed);
-  const chance = (probability: number) => random() < probability;
+  const { chance, random } = chancesOf(seed);
   vi.spyOn(Math, 'random').mockImplementation(randomNumbers(seed));
   vi.clearAllTimers();
   vi.setSystemTime(new Date('2026-03-02T17:00'));
@@ -59,9 +54,7 @@ it.each(seeds)('makes one record of what two people have begun (seed %i)', { tim
     const row = open(person)!.questionsAndAnswers.find(row => row.questionId === questionId)!;
     const value = `${questionId} by ${person.staff.initials}`;
     answers.set(questionId, value);
-    const result = { value, notes: null, attachments: [], attachmentToDelete: [] };
-    const filled = fillAnswer(result, createNewAnswer(row), row, { equipment: [], staff: [] });
-    person.app.formActions.saveDynamicForm({ ...row, answer: filled });
+    answerRow(person, row, value);
   };
   const turnTo = async (next: Person) => {
     person = next;

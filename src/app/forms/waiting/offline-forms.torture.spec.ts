@@ -3,7 +3,7 @@ import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { type AppOnPhone, organisationId, startAppOnPhone } from '../../../testing/app-on-phone';
 import { formServer, type Outcome } from '../../../testing/form-server';
 import { phone } from '../../../testing/phone';
-import { randomNumbers } from '../../../testing/random';
+import { chancesOf, seedsToTry } from '../../../testing/random';
 import { mergeAnswers } from '../engine/answers';
 import type { Answer, FormInstance, QuestionAndAnswer } from '../engine/form';
 import { withChanges } from '../engine/answer-merge';
@@ -15,8 +15,6 @@ vi.mock('@capacitor-community/sqlite', async () => (await import('../../../testi
 vi.mock('@capacitor/filesystem', async () => (await import('../../../testing/phone')).filesystemPlugin);
 vi.mock('@capacitor/network', () => ({ Network: { addListener: vi.fn(), getStatus: vi.fn() } }));
 vi.mock('../../services/turns', async () => (await import('../../../testing/phone')).turnsUntilDeath);
-
-declare const process: { env: { SEED?: string; ROUNDS?: string } };
 
 const FORMS = 30;
 const OTHER = 'Form of another phone';
@@ -70,17 +68,14 @@ beforeAll(() =>
   Promise.all([import('../../services/camera-util'), import('./safety-copies'), import('@capacitor-community/sqlite')]),
 );
 
-const firstSeed = Number(process.env.SEED ?? Math.floor(Math.random() * 1_000_000));
-const seeds = Array.from({ length: Number(process.env.ROUNDS ?? 5) }, (_, index) => firstSeed + index);
+const seeds = seedsToTry();
 
 // to see one again: SEED=<its number> ROUNDS=1 npx vitest run torture
 it.each(seeds)(
   'loses and doubles no form, photo or action, whatever breaks (seed %i)',
   { timeout: 60_000 },
   async seed => {
-    const random = randomNumbers(seed);
-    const chance = (probability: number) => random() < probability;
-    const oneOf = <T>(list: readonly T[]) => list[Math.floor(random() * list.length)];
+    const { chance, oneOf, random } = chancesOf(seed);
     vi.spyOn(Math, 'random').mockImplementation(random);
     await phone.reset();
     formServer.reset();

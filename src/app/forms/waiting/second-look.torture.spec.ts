@@ -2,8 +2,9 @@ import { TestBed } from '@angular/core/testing';
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { organisationId } from '../../../testing/app-on-phone';
 import { formServer } from '../../../testing/form-server';
-import { randomNumbers } from '../../../testing/random';
+import { chancesOf, randomNumbers, seedsToTry } from '../../../testing/random';
 import {
+  answerRow,
   become,
   pass,
   passWhile,
@@ -13,18 +14,14 @@ import {
   startPeople,
 } from '../../../testing/several-phones';
 import { Logger } from '../../services/logger';
-import { fillAnswer } from '../engine/fill-answer';
 import type { Form, QuestionAndAnswer } from '../engine/form';
 import { createPinnedInstance } from '../engine/form-instance-factory';
-import { createNewAnswer } from '../engine/form-logic';
 import { SecondLook } from './second-look';
 
 vi.mock('@capacitor-community/sqlite', async () => (await import('../../../testing/phone')).sqlitePlugin);
 vi.mock('@capacitor/filesystem', async () => (await import('../../../testing/phone')).filesystemPlugin);
 vi.mock('@capacitor/network', () => ({ Network: { addListener: vi.fn(), getStatus: vi.fn() } }));
 vi.mock('../../services/turns', async () => (await import('../../../testing/phone')).turnsUntilDeath);
-
-declare const process: { env: { SEED?: string; ROUNDS?: string } };
 
 const SECOND = 1000;
 const [WEATHER, PLACE, NAME, STATE] = [1, 2, 3, 4];
@@ -43,13 +40,11 @@ const form: Form = {
 beforeAll(prepareSeveralPhones);
 beforeEach(() => void vi.spyOn(Logger, 'log').mockReturnValue());
 
-const firstSeed = Number(process.env.SEED ?? Math.floor(Math.random() * 1_000_000));
-const seeds = Array.from({ length: Number(process.env.ROUNDS ?? 5) }, (_, index) => firstSeed + index);
+const seeds = seedsToTry();
 
 // to see one again: SEED=<its number> ROUNDS=1 npx vitest run second-look
 it.each(seeds)('keeps what a team sends that comes back together (seed %i)', { timeout: 20_000 }, async seed => {
-  const random = randomNumbers(seed);
-  const chance = (probability: number) => random() < probability;
+  const { chance, random } = chancesOf(seed);
   vi.spyOn(Math, 'random').mockImplementation(randomNumbers(seed));
   vi.clearAllTimers();
   vi.setSystemTime(new Date('2026-03-02T21:00'));
@@ -73,9 +68,7 @@ it.each(seeds)('keeps what a team sends that comes back together (seed %i)', { t
     const { app, staff } = person;
     const open = () => app.store.getState().formState.selectedFormAndInstance!.questionsAndAnswers;
     const answer = async (row: QuestionAndAnswer, value: string) => {
-      const result = { value, notes: null, attachments: [], attachmentToDelete: [] };
-      const filled = fillAnswer(result, row.answer ?? createNewAnswer(row), row, { equipment: [], staff: [] });
-      app.formActions.saveDynamicForm({ ...row, answer: filled });
+      answerRow(person, row, value);
       await pass(SECOND);
     };
     const copy = pinnedInstance ? createPinnedInstance(original, answerDate, staff.staffId) : null;
