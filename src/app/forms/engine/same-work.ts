@@ -10,7 +10,7 @@ import { readHistory } from './audit-entry';
 import type { Form, FormInstance, ScheduledForms } from './form';
 import { isPrivate } from './form-logic';
 import { type DeletedInstance, FormService, isDeleted } from './form-service';
-import { findInstance } from './instance-identity';
+import { findInstance, isSameInstance } from './instance-identity';
 import { rowKeyOfAnswer } from './question-rows';
 import { staffIdToFilterScheduledForms } from './schedule-filter';
 import { getAnswerDateRange, isDateInRange } from './scheduled-forms';
@@ -29,9 +29,9 @@ export class SameWork {
   private readonly tasksService = inject(TasksService);
 
   /** By their local ids, forms that go on with another one on the server, until their first save has come through. */
-  private readonly joined = new Map<number, number>();
+  private readonly joined = new Map<string, number>();
   /** Forms whose task has been done by somebody else. */
-  private readonly detached = new Set<number>();
+  private readonly detached = new Set<string>();
 
   /** Whether the server may have a record for a form that has never been saved. */
   isMaybeBegun = (instance: FormInstance): boolean => !!instance.duePeriod || isForTask(instance);
@@ -39,7 +39,7 @@ export class SameWork {
   /** The record of a form without an id: its own, should only the reply be lost, or a colleague's for the same work. */
   load(instance: FormInstance, limit: number): Observable<FormInstance | null | undefined> {
     const begun$ = isForTask(instance) ? this.loadForTask(instance, limit) : this.loadForPeriod(instance, limit);
-    const joinedId = instance.joinedInstanceId ?? this.joined.get(instance.localId);
+    const joinedId = instance.joinedInstanceId ?? this.joined.get(nameOf(instance));
     return joinedId
       ? this.loadUnlessDeleted(joinedId, limit).pipe(switchMap(record => (record === undefined ? begun$ : of(record))))
       : begun$;
@@ -48,13 +48,13 @@ export class SameWork {
   /** Each retry goes by the same id: what a lost save has finished would not be found again. */
   join(instance: FormInstance, { formInstanceId }: FormInstance): FormInstance {
     if (!formInstanceId || instance.formInstanceId || !this.isMaybeBegun(instance)) return instance;
-    this.joined.set(instance.localId, formInstanceId);
+    this.joined.set(nameOf(instance), formInstanceId);
     return instance.joinedInstanceId === formInstanceId ? instance : { ...instance, joinedInstanceId: formInstanceId };
   }
 
   /** A form that goes up beside the one that has done its task changes nothing about the task. */
   detach = (instance: FormInstance): FormInstance =>
-    this.detached.has(instance.localId) ? { ...instance, sourceTypeId: null, sourceId: null } : instance;
+    this.detached.has(nameOf(instance)) ? { ...instance, sourceTypeId: null, sourceId: null } : instance;
 
   private loadForPeriod(instance: FormInstance, limit: number): Observable<FormInstance | null | undefined> {
     const { answerDate, duePeriod, formId, organisationId, siteId } = instance;
@@ -81,8 +81,9 @@ export class SameWork {
           : of(undefined);
       }),
       map(record => {
-        if (!record || !instance.isSavedOffline || !contradicts(instance, record)) return record;
-        if (record.isComplete) this.detached.add(instance.localId);
+        if (!record || isSameInstance(record, instance) || !instance.isSavedOffline || !contradicts(instance, record))
+          return record;
+        if (record.isComplete) this.detached.add(nameOf(instance));
         return undefined;
       }),
     );
@@ -94,6 +95,8 @@ export class SameWork {
     return this.formService.loadFormInstanceDetail(id, limit).pipe(map(unlessDeleted));
   }
 }
+
+const nameOf = ({ localId, whenCreatedInMobile }: FormInstance) => `${localId}-${whenCreatedInMobile}`;
 
 /** Nothing where each person owes one of their own, or the form is nobody else's business. */
 export function periodOwedTogether(form: Form, state: AppState): keyof ScheduledForms | undefined {
