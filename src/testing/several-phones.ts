@@ -74,6 +74,7 @@ export async function startPeople(
     const staff = { staffId, initials: `P${staffId}`, firstName: `P${staffId}`, lastName: '' } as Staff;
     const app = await passWhile(startAppOnPhone('wifi', [], () => [...epicsOfForms(), ...epics()]));
     TestBed.inject(AppActions).loadAppName(edition);
+    TestBed.inject(AppActions).loadDeviceDetails({ deviceId: `phone ${staffId}`, model: '', platform: '' });
     const { siteState, staffState, userState } = app.store.getState();
     userState.user!.staffId = staffId;
     staffState.staffList = [staff];

@@ -96,7 +96,6 @@ export class RootEpics {
     this.uploadTimes.uploadOnceSettled,
     this.uploadTimes.uploadAgain,
     this.secondLook.lookAgain,
-    this.secondLook.forgetAnsweredAgain,
     this.appEpics.loadGlobalConstants,
     this.invitationEpics.sendTextMessage,
     this.offlineFormEpics.syncFormInstancesToOfflineStorageReducer,

@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { catchError, concatMap, exhaustMap, ignoreElements, map, of, switchMap, tap } from 'rxjs';
+import { OfflineUpload } from '../forms/waiting/offline-upload';
 import { FormSaving } from '../forms/engine/form-saving';
 import { signAllAnswers } from '../forms/engine/form-signing';
 import { askAgainAfter } from '../services/ask-again-after';
@@ -20,6 +21,7 @@ import { HazardService } from './hazard-service';
 export class HazardEpics {
   private readonly appActions = inject(AppActions);
   private readonly formSaving = inject(FormSaving);
+  private readonly offlineUpload = inject(OfflineUpload);
   private readonly hazardActions = inject(HazardActions);
   private readonly hazardService = inject(HazardService);
   private readonly offlineService = inject(OfflineServiceProvider);
@@ -83,6 +85,15 @@ export class HazardEpics {
         return this.formSaving.saveFormInstance(this.prepare(hazardBoard, hazard, staff)).pipe(
           withApiTrace('saveHazard'),
           tap(({ isSavedOffline }) => this.tellSaved(hazard, isSavedOffline)),
+          tap(saved => {
+            if (saved.isSavedOffline || hazard.answerId) return;
+            const answers = saved.answers?.map(answer => ({ ...answer, answerId: null }));
+            this.offlineUpload.sent$.next({
+              instance: { ...saved, answers },
+              definition: null,
+              whenArrived: Date.now(),
+            });
+          }),
           map(saved => this.hazardActions.hazardAnswerSaved(saved as HazardBoard)),
           catchError((error: unknown) => {
             Logger.log(LogLevel.ERROR, 'hazard-epics', 'saveHazard', 'error:', error);

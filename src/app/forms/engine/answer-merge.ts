@@ -141,7 +141,15 @@ export const isSameFile = (one: AnswerAttachment & TempAttachment, other: Answer
 
 /** Whether nobody else has touched the server's answer since this device knew it. */
 export const isFromHere = ({ whenLastModifiedInMobile: when }: Answer, mine: Answer): boolean =>
-  !!when && [mine, ...(mine.changedFrom ?? [])].some(known => known.whenLastModifiedInMobile === when);
+  !!when &&
+  [mine, ...(mine.changedFrom ?? [])].some(({ whenLastModifiedInMobile: known }) =>
+    // of two people who answer in the same second, only a server that keeps no more makes one
+    when % SECOND ? when === known : Math.abs(when - (known ?? 0)) < SECOND,
+  );
+
+/** By the clock of whoever gave it. */
+export const isGivenAfter = (moment: number, answer: Answer | undefined) =>
+  (answer?.whenLastModifiedInMobile ?? 0) > moment;
 
 /**
  * The answers with the files that others have added to them: they are kept with them, so that whatever becomes of the

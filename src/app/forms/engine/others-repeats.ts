@@ -1,4 +1,4 @@
-import { isFromHere } from './answer-merge';
+import { isFromHere, isGivenAfter } from './answer-merge';
 import type { Answer, Form, FormAndInstance, QuestionAndAnswer } from './form';
 import { isHeaderQuestion, splitIntoSections } from './form-logic';
 import { sectionAround, withSectionsShown } from './question-rows';
@@ -54,14 +54,26 @@ const hasArrived = (theirs: readonly Answer[], mine: readonly Answer[]) =>
  * The repeats that this device has sent and a colleague has written over: both have read the form before the other one's
  * was there, and took the same number.
  */
-export const findOverwrittenRepeats = (form: Form, sent: readonly Answer[], theirs: readonly Answer[]): MovedRepeat[] =>
-  findMovedRepeats(form, sent, theirs, [], (repeat, mine) => !repeat.some(answer => isOthers(answer, mine)));
+export const findOverwrittenRepeats = (
+  form: Form,
+  sent: readonly Answer[],
+  theirs: readonly Answer[],
+  whenArrived: number,
+): MovedRepeat[] =>
+  findMovedRepeats(
+    form,
+    sent,
+    theirs,
+    [],
+    (repeat, mine) => !repeat.some(answer => isOthers(answer, mine, whenArrived)),
+  );
 
-function isOthers(answer: Answer, repeat: readonly Answer[]): boolean {
+function isOthers(answer: Answer, repeat: readonly Answer[], whenArrived: number): boolean {
   const mine = repeat.find(({ questionId }) => questionId === answer.questionId);
   if (!mine) return false;
   const { createdByStaffId: author } = answer;
-  return author && mine.createdByStaffId ? author !== mine.createdByStaffId : !isFromHere(answer, mine);
+  if (author && mine.createdByStaffId) return author !== mine.createdByStaffId;
+  return !isFromHere(answer, mine) && !isGivenAfter(whenArrived, answer);
 }
 
 /** Questions that are repeated together: those of a section, or one by itself. */

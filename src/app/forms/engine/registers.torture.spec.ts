@@ -88,10 +88,10 @@ it.each(seeds)('keeps what two people entered in one register (seed %i)', { time
   const latest = () => formServer.forms.toSorted((one, other) => other.whenLastModified! - one.whenLastModified!)[0];
 
   const people: Keeper[] = (
-    await startPeople(2, form, 'Kelvo', () => {
-      const secondLook = TestBed.inject(SecondLook);
-      return [TestBed.inject(OpenFormNews).renewRegister, secondLook.lookAgain, secondLook.forgetAnsweredAgain];
-    })
+    await startPeople(2, form, 'Kelvo', () => [
+      TestBed.inject(OpenFormNews).renewRegister,
+      TestBed.inject(SecondLook).lookAgain,
+    ])
   ).map(one => ({ ...one, changes: new Map() }));
   for (const { app } of people) app.store.dispatch(app.formActions.pinnedFormListLoaded(structuredClone([latest()])));
   person = people[0];

@@ -37,6 +37,7 @@ const LATE_RECORD_LIMIT_MS = 60_000;
 export interface SentForm {
   instance: FormInstance;
   definition: Form | null;
+  whenArrived: number;
   /** What the server had of it. */
   others?: WorkOfOthers;
 }
@@ -60,7 +61,7 @@ export class OfflineUpload {
   readonly sent$ = new Subject<SentForm>();
 
   /** No form is ever sent by two runs at once. */
-  private readonly turns = new Turns();
+  readonly turns = new Turns();
 
   /** What the user is to know of the forms that others have changed meanwhile. */
   private news: string[] = [];
@@ -70,14 +71,12 @@ export class OfflineUpload {
     return this.turns.take(() => workWhileSignedIn(this.store, signal => this.uploadAll(signal, isQuiet, wanted)));
   }
 
-  /** Completes a form that has gone up before, without a word. */
-  sendAgain(instance: FormInstance, record: FormInstance, signal: AbortSignal): Promise<void> {
-    return this.turns.take(async () => {
-      const saved = await this.post(instance, signal);
-      if (!saved) return;
-      const answers = mergeAnswers(record.answers ?? [], saved.answers ?? []);
-      this.show({ ...saved, localId: instance.localId, isSavedOffline: false, answers });
-    });
+  /** Completes a form that has gone up before, without a word; for whoever has the turn. */
+  async sendAgain(instance: FormInstance, record: FormInstance, signal: AbortSignal): Promise<void> {
+    const saved = await this.post(instance, signal);
+    if (!saved) return;
+    const answers = mergeAnswers(record.answers ?? [], saved.answers ?? []);
+    this.show({ ...saved, localId: instance.localId, isSavedOffline: false, answers });
   }
 
   private async uploadAll(signal: AbortSignal, isQuiet: boolean, wanted?: FormInstance): Promise<number> {
@@ -156,7 +155,8 @@ export class OfflineUpload {
     const known = others ? record?.answers : form.instance.answers;
     const outcome = await this.settle(form, { ...saved, answers: mergeAnswers(known ?? [], saved.answers ?? []) });
     const { formInstanceId } = saved;
-    if (outcome === 'uploaded') this.sent$.next({ instance: { ...form.instance, formInstanceId }, definition, others });
+    const sent = { ...asking, formInstanceId, saveHistory: instance.saveHistory };
+    if (outcome === 'uploaded') this.sent$.next({ instance: sent, definition, others, whenArrived: Date.now() });
     return outcome;
   }
 

@@ -55,10 +55,8 @@ it.each(seeds)('keeps what a team sends that comes back together (seed %i)', { t
   const ids = { formInstanceId: 9, localId: 7, whenCreatedInMobile: 7, whenLastModified: 7 };
   formServer.forms = [{ ...common, ...ids, answerDate, pinnedInstance, answers: [] }];
   const [original] = formServer.forms;
-  const people = await startPeople(3, form, chance(0.5) ? 'Kelvo' : 'Ostrel', () => {
-    const secondLook = TestBed.inject(SecondLook);
-    return [secondLook.lookAgain, secondLook.forgetAnsweredAgain];
-  });
+  const edition = chance(0.5) ? 'Kelvo' : 'Ostrel';
+  const people = await startPeople(3, form, edition, () => [TestBed.inject(SecondLook).lookAgain]);
   formServer.outcome = () => (people.every(({ isConnected }) => isConnected) ? 'answered' : 'unreachable');
 
   const places = new Map<string, string>();

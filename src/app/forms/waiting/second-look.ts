@@ -1,7 +1,8 @@
 import { inject, Injectable } from '@angular/core';
 import { filter, firstValueFrom, fromEvent, ignoreElements, takeUntil, tap, timer } from 'rxjs';
-import { isFromHere, isSameText, isThere } from '../engine/answer-merge';
+import { isFromHere, isGivenAfter, isSameText, isThere } from '../engine/answer-merge';
 import { mergeAnswers } from '../engine/answers';
+import { readHistory } from '../engine/audit-entry';
 import type { Answer, FormAndInstance, FormInstance } from '../engine/form';
 import { describeOthers, type WorkOfOthers } from '../engine/form-merge';
 import { FormService } from '../engine/form-service';
@@ -11,16 +12,17 @@ import { rowKeyOfAnswer } from '../engine/question-rows';
 import { isCopyOf } from '../engine/registers';
 import { NoNewsError, SharedForms } from '../engine/shared-forms';
 import { isHazardBoard } from '../../work/hazard';
-import { actionsOfType } from '../../store/actions-of-type';
 import { AppActions } from '../../store/app-actions';
 import type { AppState } from '../../store/app-state';
 import { AppStore, type Epic } from '../../store/app-store';
 import { workWhileSignedIn } from '../../store/while-signed-in';
 import { Logger, LogLevel } from '../../services/logger';
+import { isSame } from '../../services/same-list';
 import { OfflineUpload, type SentForm } from './offline-upload';
 
 const SECOND = 1000;
-const RECORD_LIMIT = 60 * SECOND;
+/** Uploads wait meanwhile. */
+const RECORD_LIMIT = 20 * SECOND;
 const ATTEMPTS = 3;
 
 /**
@@ -35,43 +37,20 @@ export class SecondLook {
   private readonly sharedForms = inject(SharedForms);
   private readonly store = inject(AppStore);
 
-  /** What has gone up lately. */
-  private readonly sent = new Set<SentForm>();
-
   readonly lookAgain: Epic = () =>
     this.offlineUpload.sent$.pipe(
       tap(form => void this.follow(form)),
       ignoreElements(),
     );
 
-  /** Whoever answers a question again has seen what became of the former answer. */
-  readonly forgetAnsweredAgain: Epic = action$ =>
-    action$.pipe(
-      actionsOfType('FORM_SAVE_DYNAMIC_FORM'),
-      tap(({ qAndA }) => {
-        const open = this.store.getState().formState.selectedFormAndInstance;
-        if (open && qAndA?.answer) this.forget(open, [qAndA.answer]);
-      }),
-      ignoreElements(),
-    );
-
-  private forget(instance: FormInstance | FormAndInstance, answers: readonly Answer[]): void {
-    const rows = new Set(answers.map(rowKeyOfAnswer));
-    for (const form of this.sent) {
-      if (!isSameForm(instance, form)) continue;
-      const kept = form.instance.answers?.filter(answer => !rows.has(rowKeyOfAnswer(answer)));
-      form.instance = { ...form.instance, answers: kept };
-    }
-  }
-
   private async follow(form: SentForm): Promise<void> {
-    this.forget(form.instance, form.instance.answers?.filter(({ isFromServer }) => !isFromServer) ?? []);
-    this.sent.add(form);
     try {
       await workWhileSignedIn(this.store, async signal => {
         for (let attempt = 0; attempt < ATTEMPTS; attempt += 1) {
           await this.pause(form, signal);
-          const isWorthAnother = await this.look(form, signal).catch(error => {
+          // what is read while a long upload goes up would be old by the end of it
+          const look = this.offlineUpload.turns.take(() => this.look(form, signal));
+          const isWorthAnother = await look.catch(error => {
             if (error instanceof NoNewsError) return true;
             throw error;
           });
@@ -81,8 +60,6 @@ export class SecondLook {
     } catch (error) {
       // also of a form that is gone, or whose user has left
       Logger.log(LogLevel.WARN, 'second-look', 'follow', 'the form stays as it went up', error);
-    } finally {
-      this.sent.delete(form);
     }
   }
 
@@ -100,7 +77,10 @@ export class SecondLook {
   private async look(form: SentForm, signal: AbortSignal): Promise<boolean> {
     const record = await this.sharedForms.read(form.instance, form.definition, signal, RECORD_LIMIT);
     const missing = record && missingIn(record, this.lay(form, record));
-    if (missing) await this.offlineUpload.sendAgain(missing, record, signal);
+    if (missing) {
+      await this.offlineUpload.sendAgain(missing, record, signal);
+      form.instance = { ...form.instance, saveHistory: missing.saveHistory };
+    }
     // colleagues may have finished it
     else if (record && !form.instance.isRegisterCopy && !isHazardBoard(form.instance, this.store.getState())) {
       this.formService.listNews(record);
@@ -110,16 +90,16 @@ export class SecondLook {
 
   /** What was sent, laid once more over what the server has. */
   private lay(form: SentForm, record: FormInstance): FormInstance {
-    const { definition, instance: sent } = form;
+    const { definition, instance: sent, whenArrived } = form;
     if (!definition || isHazardBoard(sent, this.store.getState())) {
-      form.instance = this.sharedForms.place(sent, record, definition).instance;
+      form.instance = this.sharedForms.place(withoutChanged(form, record, true), record, definition).instance;
       const { actionRequired, isComplete } = record;
       return { ...this.sharedForms.merge(form.instance, record, definition).instance, actionRequired, isComplete };
     }
     const answers = sent.answers ?? [];
-    const moved = findOverwrittenRepeats(definition, answers, record.answers ?? []);
+    const moved = findOverwrittenRepeats(definition, answers, record.answers ?? [], whenArrived);
     form.instance = { ...sent, answers: moveAnswers(answers, moved) };
-    const { instance, others } = this.sharedForms.merge(form.instance, record, definition);
+    const { instance, others } = this.sharedForms.merge(withoutChanged(form, record), record, definition);
     if (others) this.tell(form, others);
     return {
       ...instance,
@@ -147,6 +127,28 @@ export class SecondLook {
 /** Each visit to a register fills in another copy of it. */
 const isSameForm = (form: FormInstance | FormAndInstance, { instance }: SentForm) =>
   isSameInstance(form, instance) || isCopyOf(form, instance);
+
+/**
+ * What was sent, without what has been changed since by people who knew it: they have given their answers after ours had
+ * arrived, and our line is in the history that their saves go on with.
+ */
+function withoutChanged({ instance, whenArrived }: SentForm, record: FormInstance, isBoard = false): FormInstance {
+  const held = new Map(record.answers?.map(answer => [rowKeyOfAnswer(answer), answer]));
+  const ours = readHistory(instance);
+  // a copy of a register keeps its own note
+  const isKnown = !instance.isRegisterCopy && isSame(readHistory(record).slice(0, ours.length), ours);
+  const { actionRequired, isComplete } = record;
+  return {
+    ...instance,
+    ...(isKnown && { actionRequired, isComplete, notesBefore: undefined }),
+    answers: instance.answers?.filter(mine => {
+      const theirs = held.get(rowKeyOfAnswer(mine));
+      // a colleague's hazard may have taken the place of ours
+      const isOthers = isBoard && theirs?.createdByStaffId !== mine.createdByStaffId;
+      return isOthers || !isGivenAfter(whenArrived, theirs);
+    }),
+  };
+}
 
 /** What stays of repeats that have moved, among the answers of whoever has their number now. */
 const leftBehind = (sent: readonly Answer[], { answers }: FormInstance, moved: readonly MovedRepeat[]): Answer[] =>
