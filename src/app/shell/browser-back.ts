@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { NavigationCancel, NavigationCancellationCode, NavigationStart, Router } from '@angular/router';
 import { filter, pairwise, startWith } from 'rxjs';
+import type { Overlay } from '../services/overlays';
 
 const { SupersededByNewNavigation } = NavigationCancellationCode;
 
@@ -24,7 +25,9 @@ export class BrowserBack {
       .subscribe(([before]) => {
         // the page already asks whether it may be left, and the answer now counts for this Back
         if (before instanceof NavigationCancel && before.code === SupersededByNewNavigation) return;
-        if (!document.querySelector(OVER_THE_PAGE)) return;
+        // what has begun to leave is in nobody's way
+        if ([...document.querySelectorAll<Overlay>(OVER_THE_PAGE)].every(({ presented }) => presented === false))
+          return;
         this.router.currentNavigation()?.abort();
         document.dispatchEvent(new Event('backbutton'));
       });
