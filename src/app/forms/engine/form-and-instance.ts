@@ -1,7 +1,7 @@
 import { hasSameFields } from '../../store/has-same-fields';
 import { changedPartsOf, hasArrived, signatureOf, versionOf, withChanges } from './answer-merge';
 import type { Answer, Form, FormAndInstance, FormInstance, QuestionAndAnswer } from './form';
-import { isActualQuestion, isEmptied, isOwnRepeat, splitIntoSections } from './form-logic';
+import { isActualQuestion, isEmptied, isOwnRepeat } from './form-logic';
 import { isSameInstance } from './instance-identity';
 import { withOthersRepeats } from './others-repeats';
 import { questionKey, rowKey, rowKeyOfAnswer, sectionAround, withSectionsShown } from './question-rows';
@@ -199,8 +199,9 @@ function withRecords(answer: Answer, sentRow: QuestionAndAnswer | undefined, sav
 
 /** How many of the rows that the form needs are answered. */
 export const calculateAnsweredQuestions = (rows: readonly QuestionAndAnswer[]): number =>
-  splitIntoSections(rows).flatMap(({ header, questions }) =>
-    questions.filter(row => isNeeded(row) && (isAnswered(row) || (row.answer && isOwnRepeat(row, header)))),
+  rows.filter(
+    (row, place) =>
+      !!row.answer && isNeeded(row) && (isAnswered(row) || isOwnRepeat(row, rows[sectionAround(rows, place).start])),
   ).length;
 
 export const isAnswered = ({ answer, isMandatory }: QuestionAndAnswer): boolean =>

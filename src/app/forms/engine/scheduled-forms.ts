@@ -184,6 +184,8 @@ export function minutesOfDay(time: string | null | undefined): number {
   return (Number(hours) % 12) * 60 + Number(minutes) + (half.toUpperCase() === 'P' ? 12 * 60 : 0);
 }
 
+const formOf = ({ formId, initialFormId }: FormInstance) => initialFormId ?? formId;
+
 /** Each instance takes the first free slot of its form. */
 function fillSlots(due: ScheduledForms, instances: readonly FormInstance[], range: AnswerDateRange): ScheduledForms {
   const periods = PERIODS.map(name => ({
@@ -192,11 +194,14 @@ function fillSlots(due: ScheduledForms, instances: readonly FormInstance[], rang
     slots: [...due[name]],
     free: freeSlots(due[name]),
   }));
-  const surplus = new Set(periods.flatMap(period => findSurplus(instances, period)));
+  const begun = new Set(instances.filter(({ isComplete }) => !isComplete).map(formOf));
+  const rivals = instances.filter(instance => begun.has(formOf(instance)));
+  const surplus = new Set(periods.flatMap(period => findSurplus(rivals, period)));
   for (const instance of instances) {
     if (surplus.has(instance)) continue;
+    const time = momentOf(instance);
     for (const { start, end, slots, free } of periods) {
-      const place = isDateInRange(instance, start, end) ? free(instance) : undefined;
+      const place = time > start && time < end ? free(instance) : undefined;
       if (place === undefined) continue;
       slots[place] = fillSlot(slots[place].form, instance);
       break;
@@ -217,7 +222,7 @@ function findSurplus(
   const places = new Map<number, number>();
   for (const { form } of slots) places.set(form.initialFormId, (places.get(form.initialFormId) ?? 0) + 1);
   const inPeriod = instances.filter(instance => isDateInRange(instance, start, end));
-  return [...groupBy(inPeriod, ({ formId, initialFormId }) => initialFormId ?? formId)].flatMap(([form, group]) => {
+  return [...groupBy(inPeriod, formOf)].flatMap(([form, group]) => {
     const count = group.length - (places.get(form) ?? group.length);
     const halfDone = group
       .filter(({ isComplete }) => !isComplete)
