@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { Capacitor } from '@capacitor/core';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { Answer, Form, FormInstance, Question } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
@@ -38,6 +39,7 @@ let formActions: FormActions;
 
 beforeEach(() => {
   vi.useFakeTimers();
+  vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);
   scheduled = [];
   pause = undefined;
   const service: Partial<LocalNotificationService> = {

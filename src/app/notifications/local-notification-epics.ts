@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
 import { catchError, concatMap, defer, from, map, mergeMap, type Observable, of, tap } from 'rxjs';
 import { EventService } from '../services/event-service';
 import { Logger, LogLevel } from '../services/logger';
@@ -85,6 +86,8 @@ export class LocalNotificationEpics {
   }
 
   private chooseReminders(former: LocalNotification[]): LocalNotification[] {
+    // a browser has none
+    if (!Capacitor.isNativePlatform()) return [];
     const reminders = buildReminders(this.store.getState(), former);
     if (reminders.length > MOST_REMINDERS) {
       this.eventService.logErrorLocallyEvent.emit(

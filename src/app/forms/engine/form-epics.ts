@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import {
+  auditTime,
   catchError,
   filter,
   finalize,
@@ -76,6 +77,8 @@ export class FormEpics {
   readonly formInstanceListLoaded: Epic = action$ =>
     action$.pipe(
       actionsOfType('FORM_INSTANCE_LIST_LOADED', 'FORM_ADDITIONAL_FORMS_LOADED'),
+      // many lists come one after the other
+      auditTime(500),
       filter(() => !!this.store.getState().formState.formInstances),
       map(() => this.localNotificationActions.removeAllFromEpic(true)),
     );
