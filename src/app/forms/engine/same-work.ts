@@ -125,7 +125,7 @@ function findSameWork(loaded: readonly FormInstance[], mine: FormInstance, state
   const places = state.formState.availableForms?.filter(({ initialFormId }) => initialFormId === mine.initialFormId);
   const isSameWork = (theirs: FormInstance) =>
     theirs.formId === mine.formId &&
-    theirs.siteId === mine.siteId &&
+    (theirs.siteId || null) === (mine.siteId || null) &&
     (theirs.timesOfDay || null) === (mine.timesOfDay || null) &&
     isDateInRange(theirs, start, end) &&
     !isSpecial(theirs) &&
