@@ -178,16 +178,17 @@ it('opens the organisation of the device once, whatever the line, and takes news
 const changePhoto = () =>
   TestBed.inject(OrganisationActions).uploadUserAvatar(store.getState().userState.user!, 'data:image/jpeg;base64,AA==');
 
-it('puts a new photo on the profile as it is by then', async () => {
+it('puts a new photo on the profile as it is by then, and sends nothing that only the device knows', async () => {
   const upload$ = new Subject();
   server.replies['/api/upload'] = upload$;
-  vi.spyOn(TestBed.inject(NetworkService), 'post').mockImplementation((_url, user) => of(user as never));
+  const post = vi.spyOn(TestBed.inject(NetworkService), 'post').mockImplementation((_url, user) => of(user as never));
   changePhoto();
   await settled();
   store.dispatch(TestBed.inject(LoginActions).userSavedMobileSettings({ userId: 8, mobileSettings: 'new' } as User));
   upload$.next([{ filepath: 'photo.jpg' }]);
   await settled();
   expect(store.getState().userState.user).toMatchObject({ userId: 8, avatarPath: 'photo.jpg', mobileSettings: 'new' });
+  expect(JSON.stringify(post.mock.lastCall![1])).not.toContain('engagement');
 });
 
 it.each([

@@ -169,7 +169,9 @@ export class OrganisationService {
       Logger.log(LogLevel.ERROR, 'organisation-service', 'saveUser', 'OrganisationService.saveUser ERROR no Internet');
       return of(null);
     }
-    return this.networkService.post<User>(`${this.networkService.serverUrl}/api/users`, user);
+    // what the device has made of the score stays there
+    const sent = { ...user, engagementObject: undefined, engagementHistory: undefined };
+    return this.networkService.post<User>(`${this.networkService.serverUrl}/api/users`, sent);
   }
 
   /** Whoever sees the first page can start the app again without a network. */
