@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
 import { Capacitor } from '@capacitor/core';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { LoginActions } from '../../signin/login-actions';
@@ -52,21 +53,28 @@ it('tries again, more and more rarely, what failed while the phone stayed online
   expect(uploads).toHaveLength(6);
 });
 
-it('leaves people alone who are about to fill in a form', () => {
-  actions.setCurrentPage('form-library');
+it('goes up from every page, without a word, while nobody fills in a form or has something open', () => {
+  const url = vi.spyOn(TestBed.inject(Router), 'url', 'get').mockReturnValue('/workflow-approval-settings');
+  actions.setCurrentPage('hazard-board');
   vi.advanceTimersByTime(5 * MINUTE);
+  url.mockReturnValue('/hazard-board');
+  const editor = Object.assign(document.createElement('ion-modal'), { presented: true });
+  document.body.append(editor);
+  vi.advanceTimersByTime(MINUTE);
   expect(uploads).toEqual([]);
-  actions.setCurrentPage('checklist');
-  expect(uploads).toEqual([[5, true]]);
+  editor.remove();
+  vi.advanceTimersByTime(5000);
+  expect(uploads).toEqual([[6, true]]);
 
+  actions.setCurrentPage('checklist');
   formActions.editingForm();
   vi.advanceTimersByTime(100 * MINUTE);
   formActions.editingFormDone();
   expect(uploads).toHaveLength(1);
   vi.advanceTimersByTime(MINUTE);
   expect(uploads.slice(1)).toEqual([
-    [105, false],
-    [106, true],
+    [106, false],
+    [107, true],
   ]);
 });
 

@@ -1,7 +1,9 @@
 import { inject, Injectable } from '@angular/core';
+import { Router } from '@angular/router';
 import { Capacitor } from '@capacitor/core';
 import { delayWhen, EMPTY, expand, filter, first, ignoreElements, map, of, skip, switchMap, tap, timer } from 'rxjs';
 import { Logger, LogLevel } from '../../services/logger';
+import { topOverlay } from '../../services/overlays';
 import { AppActions } from '../../store/app-actions';
 import type { AppState } from '../../store/app-state';
 import { AppStore, type Epic } from '../../store/app-store';
@@ -12,14 +14,17 @@ const SETTLED_AFTER = 7000;
 const LONGEST_WAIT = 8000;
 const FIRST_PAUSE = 60_000;
 const LONGEST_PAUSE = 32 * FIRST_PAUSE;
+/** Until somebody who was busy may be done. */
+const NEXT_LOOK = 5000;
 /** From these pages nobody is about to open a form that goes up. */
 const UPLOAD_PAGES = ['home', 'to-do-list', 'checklist'];
+/** These hold a form, or a hazard, as it was when they opened. */
+const PAGES_WITH_FORM = /^\/(read-only-dynamic-form|add-edit-hazard|workflow-(approval|review))/;
 
 export const canUpload = ({ formState, loginState, networkStatus, organisationState }: AppState) =>
   networkStatus && !!loginState.fireBaseUser && !!organisationState && !formState.isEditingForm;
 
-const isAtRest = (state: AppState) =>
-  canUpload(state) && !state.offlineUploadInProgress && UPLOAD_PAGES.includes(state.currentPage ?? '');
+const isAtRest = (state: AppState) => canUpload(state) && !state.offlineUploadInProgress;
 
 /** Those that somebody has deleted on the server stay, but go nowhere. A site keeps its hazard board. */
 export const formsToUpload = (state: AppState) =>
@@ -35,6 +40,7 @@ const countToUpload = (state: AppState) => (canUpload(state) ? formsToUpload(sta
 @Injectable({ providedIn: 'root' })
 export class UploadTimes {
   private readonly appActions = inject(AppActions);
+  private readonly router = inject(Router);
   private readonly store = inject(AppStore);
 
   /** After the network has come back, the user has signed in or a form was closed. */
@@ -43,9 +49,11 @@ export class UploadTimes {
       filter(Boolean),
       // each time anew: a line that drops every few seconds never rests
       delayWhen(() => timer(SETTLED_AFTER + Math.random() * LONGEST_WAIT)),
-      filter(() => Capacitor.isNativePlatform() && isAtRest(this.store.getState())),
-      tap(() => {
-        const { currentPage } = this.store.getState();
+      map(() => this.store.getState()),
+      filter(
+        state => isAtRest(state) && UPLOAD_PAGES.includes(state.currentPage ?? '') && Capacitor.isNativePlatform(),
+      ),
+      tap(({ currentPage }) => {
         Logger.log(LogLevel.INFO, 'upload-times', 'uploadOnceSettled', 'uploading, current page is', currentPage);
         this.appActions.uploadOfflineData();
       }),
@@ -63,13 +71,16 @@ export class UploadTimes {
   private attempts() {
     return of(0).pipe(
       expand(attempt =>
-        timer(Math.min(FIRST_PAUSE * 2 ** attempt, LONGEST_PAUSE)).pipe(
-          switchMap(() => this.store.select(isAtRest)),
-          first(Boolean),
+        timer(Math.min(FIRST_PAUSE * 2 ** attempt, LONGEST_PAUSE), NEXT_LOOK).pipe(
+          first(() => this.isNobodyBusy()),
           map(() => attempt + 1),
         ),
       ),
       skip(1),
     );
+  }
+
+  private isNobodyBusy(): boolean {
+    return isAtRest(this.store.getState()) && !PAGES_WITH_FORM.test(this.router.url) && !topOverlay();
   }
 }
