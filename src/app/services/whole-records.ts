@@ -70,9 +70,10 @@ export class WholeRecords<Item extends object> {
   /** Answers the saved record; null, as always, means that nothing was saved. */
   save(edited: Item, opened: Item, server: Server<Item>): Observable<Item | null> {
     const { idKey, nameOf } = this;
-    const { post } = server;
     const look = () => server.look().pipe(answered(), whileSignedIn(this.store));
     const idOf = (item: Item) => item[idKey];
+    // a reply without a record says nothing of what was saved
+    const post = (item: Item) => server.post(item).pipe(map(saved => (saved && idOf(saved) ? saved : null)));
     const changed = (Object.keys(edited) as (keyof Item)[]).filter(field => !isSame(edited[field], opened[field]));
     const put = (item: Item) => {
       const isDone = (saved: Item) =>

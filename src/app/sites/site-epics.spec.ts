@@ -250,3 +250,15 @@ it("tells why the server refused a site, in the server's words", async () => {
   expect(state().siteSave).toBe('failed');
   expect(store.getState().toastMessage).toBe('Error - Site 1 - Name already in use');
 });
+
+it('makes a new site once, also when the server has not said what it has saved', async () => {
+  const post = vi.spyOn(TestBed.inject(NetworkService), 'post').mockReturnValue(of({} as never));
+  const opened = { name: 'Site 4', siteId: null, organisationId: 7 } as never;
+  for (const sites of [[], [site(4)]]) {
+    server.replies['/api/sites'] = of(sites);
+    siteActions.saveSite(opened, opened);
+    await settled();
+    expect(state().siteSave).toBe('failed');
+  }
+  expect(post.mock.calls.map(([, sent]) => sent)).toMatchObject([{ siteId: null }, { siteId: 4 }]);
+});
