@@ -237,6 +237,15 @@ it.each<[string, FormInstance[], FormInstance | null, FormInstance | null]>([
   expect(await known).toEqual(expected);
 });
 
+it('knows of a check-out over which the app was closed also once it has gone up', async () => {
+  device.stored = { lastCheckInOutFI: begun };
+  for (waiting of [[{ ...ended, ...unsent }], []]) {
+    formActions.loadCheckInForm(9);
+    await settled();
+    expect(visit()).toBeNull();
+  }
+});
+
 it('takes the check-in form that the server names after the start', async () => {
   const former$ = new Subject<Form>();
   retrieveForm.mockImplementation(formId => (formId === 10 ? of({ ...form, formId }) : former$));

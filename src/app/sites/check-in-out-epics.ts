@@ -199,7 +199,10 @@ export class CheckInOutEpics {
       visit => visit.formId === formId && (visit.createdByStaffId ?? null) === (userState.user?.staffId ?? null),
     );
     const visits = mergeInstances(kept ? [kept] : [], ownVisits);
-    return newest(visits.filter(({ organisationId }) => organisationId === organisationState?.organisationId));
+    const latest = newest(visits.filter(({ organisationId }) => organisationId === organisationState?.organisationId));
+    // once its end has gone up, nothing here would tell of it
+    if (kept && latest?.isComplete && isSameInstance(kept, latest)) void this.offlineService.emptyLastCheckInOutFI();
+    return latest;
   }
 
   /** Of the selected site, and of the one where the user is checked in. */
