@@ -126,6 +126,20 @@ it.each([
   expect(store.getState().alertMessage).toMatch(expected);
 });
 
+it('says of an overdue form that is not there that it may be that of another organisation', async () => {
+  vi.useFakeTimers();
+  server.reply$ = of(null);
+  const navController = { provide: NavController, useValue: { navigateForward: vi.fn() } };
+  TestBed.configureTestingModule({ providers: [deviceAndServer, navController] });
+  const { openFormAndInstance, openFormFromNotification } = TestBed.inject(DynamicFormEpics);
+  const store = openStore(openFormAndInstance, openFormFromNotification);
+  store.dispatch(TestBed.inject(LoginActions).multipleUserLoadedFromDB([{}, {}] as never));
+  TestBed.inject(FormActions).openFormFromNotification(9, null, '');
+  await vi.advanceTimersByTimeAsync(2000);
+  vi.useRealTimers();
+  expect(store.getState().alertMessage).toMatch(/^This form could not be loaded. It may belong to another/);
+});
+
 it('answers when something happened with the day of the new form, also while the list shows another', async () => {
   TestBed.configureTestingModule({ providers: [deviceAndServer] });
   const store = openStore(TestBed.inject(DynamicFormEpics).processFormInstanceForOpeningForm);

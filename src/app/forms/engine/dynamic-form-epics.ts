@@ -178,12 +178,7 @@ export class DynamicFormEpics {
             if (this.formOpening.isFillingInAnother())
               return this.formActions.openFormInstanceFromNotificationCanceled();
             if (!instance || isDeleted(instance)) {
-              const { multipleUser } = this.store.getState().userState;
-              const reason = instance ? NO_LONGER_AVAILABLE : NO_REPLY;
-              // the server answers for the organisation that is open
-              const isMaybeElsewhere = (multipleUser?.length ?? 0) > 1;
-              const hint = isMaybeElsewhere ? '. It may belong to another one of your organisations.' : '';
-              this.refuse(reason + hint, '');
+              this.refuse((instance ? NO_LONGER_AVAILABLE : NO_REPLY) + this.hintElsewhere(), '');
               return this.formActions.openFormInstanceFromNotificationCanceled();
             }
             this.openFor(null, instance);
@@ -194,15 +189,23 @@ export class DynamicFormEpics {
       }),
     );
 
+  /** The server answers for the organisation that is open. */
+  private hintElsewhere(): string {
+    const { multipleUser } = this.store.getState().userState;
+    return (multipleUser?.length ?? 0) > 1 ? '. It may belong to another one of your organisations.' : '';
+  }
+
   /** A version of the form that is no longer in use. */
   private fetchForm(request: FormRequest): Observable<Action> {
     const { organisationState, formState } = this.store.getState();
     return this.formService.retrieveFormDetail(request.formId, organisationState?.organisationId).pipe(
       switchMap(fetched => {
         if (!fetched) {
+          // nothing but a notification begins a form that is not in use
+          const hint = request.isDue && !request.formInstanceId && this.hintElsewhere();
           return of(null).pipe(
             delay(1000),
-            map(() => this.refuse(NOT_LOADED, "Couldn't retrieve a form")),
+            map(() => this.refuse(hint ? NO_REPLY + hint : NOT_LOADED, "Couldn't retrieve a form")),
           );
         }
         const current = request.tryToMergeOldAnswersIntoNewForm
