@@ -13,7 +13,7 @@ import { accessTo } from './child-access';
 import {
   childOf,
   isLockedIn,
-  unsentFormsOf,
+  isUnsentIn,
   type WorkflowChildDetail,
   WorkflowChildDetailsStates,
   type WorkflowContainer,
@@ -24,7 +24,9 @@ const UPLOAD_PATIENCE_MS = 10_000;
 /** A browser sends few requests at a time, and each has its own time limit. */
 const LOOKS_AT_A_TIME = 5;
 
-export type SignedForm = Sparse<Pick<FormInstance, 'formInstanceId' | 'isComplete' | 'workflowContainerId'>>;
+export type SignedForm = Sparse<
+  Pick<FormInstance, 'formInstanceId' | 'isComplete' | 'whenLastModifiedInMobile' | 'workflowContainerId'>
+>;
 
 /** What has become of a form since it was signed: it may wait to be approved, or be approved by now. */
 @Injectable({ providedIn: 'root' })
@@ -44,11 +46,11 @@ export class SignedForms {
     const containers = [...this.copies(), ...(this.loaded() ?? [])];
     return new Map(containers.map(container => [container.workflowContainerId, container]));
   });
-  private readonly unsent = computed(() => new Set([...this.known().values()].flatMap(unsentFormsOf)));
 
   /** Whether nobody has been asked to approve it, as far as is known here once the copies have been read. */
-  isUnsent({ formInstanceId }: SignedForm): boolean {
-    return !!formInstanceId && this.unsent().has(formInstanceId);
+  isUnsent(form: SignedForm): boolean {
+    const container = this.known().get(form.workflowContainerId ?? 0);
+    return !!container && isUnsentIn(container, form);
   }
 
   async readCopies(): Promise<void> {
@@ -64,7 +66,13 @@ export class SignedForms {
       form.isComplete && form.workflowContainerId && !known.has(form.workflowContainerId);
     return [
       ...[...known].flatMap(([workflowContainerId, container]) =>
-        unsentFormsOf(container).map(formInstanceId => ({ formInstanceId, workflowContainerId })),
+        container.childDetails
+          .map(({ formInstanceId }) => ({
+            ...findInstance(held, { formInstanceId }),
+            formInstanceId,
+            workflowContainerId,
+          }))
+          .filter(form => isUnsentIn(container, form)),
       ),
       ...(held ?? []).filter(form => isUnheardOf(form) && signedOn(form) === deviceDetails?.deviceId),
     ];

@@ -12,7 +12,7 @@ import { actionsOfType } from '../store/actions-of-type';
 import { AppStore, type Epic } from '../store/app-store';
 import { replyUnless, workWhileSignedIn } from '../store/while-signed-in';
 import { SignedForms, type SignedForm } from './signed-forms';
-import { unsentFormsOf } from './workflow-container';
+import { isUnsentIn } from './workflow-container';
 import { WorkflowService } from './workflow-service';
 import { WorkflowUtil } from './workflow-util';
 
@@ -53,12 +53,13 @@ export class UnsentReminder {
     }).catch(error => Logger.log(LogLevel.WARN, 'unsent-reminder', 'remindOfAll', 'given up', error));
   }
 
-  private async remindOf({ formInstanceId, workflowContainerId: id }: SignedForm, signal: AbortSignal): Promise<void> {
+  private async remindOf(signed: SignedForm, signal: AbortSignal): Promise<void> {
+    const { formInstanceId, workflowContainerId: id } = signed;
     if (!formInstanceId || !id || this.told.has(formInstanceId)) return;
     // nobody is disturbed over a form, least of all over this one
     await replyUnless(signal, this.store.select(canUpload).pipe(filter(Boolean)));
     const container = await replyUnless(signal, this.workflowService.askForWorkflowContainer(id));
-    if (!container || !unsentFormsOf(container).includes(formInstanceId) || this.isOnShow(id)) return;
+    if (!container || !isUnsentIn(container, signed) || this.isOnShow(id)) return;
     const form = await replyUnless(signal, this.formService.retrieveAndSaveFormInstanceDetail(formInstanceId));
     const signer = form && !isDeleted(form) && this.signerToTell(form);
     if (!signer) return;

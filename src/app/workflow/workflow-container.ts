@@ -1,4 +1,7 @@
+import type { FormInstance, Sparse } from '../forms/engine/form';
 import type { ApprovalStatus } from '../library/resource';
+import { isSame } from '../services/same-list';
+import { approvalsOf, approvalTaskOf } from './approvals';
 
 /** One approval workflow: the forms that belong to it and the decisions about them. Only the server changes it. */
 export interface WorkflowContainer {
@@ -117,6 +120,25 @@ export const childOf = (
 ): WorkflowChildDetail | undefined =>
   formInstanceId ? childDetails.find(child => child.formInstanceId === formInstanceId) : undefined;
 
+/** A form that a workflow asks for, as somebody found it there, with the forms that it had by then. */
+export interface FollowOnForm {
+  entry: WorkflowChildDetail;
+  known: WorkflowChildDetail['formInstanceId'][];
+}
+
+/** The same entry, if somebody else has begun it since. */
+export function findBegunSince(
+  { childDetails }: WorkflowContainer,
+  { entry, known }: FollowOnForm,
+): WorkflowChildDetail | undefined {
+  // the same form of somebody else may have been begun
+  if (childDetails.some(child => isSame(child, entry))) return undefined;
+  return childDetails.find(
+    ({ formInstanceId, initialFormId }) =>
+      initialFormId === entry.initialFormId && !!formInstanceId && !known.includes(formInstanceId),
+  );
+}
+
 export const WorkflowChildDetailsStates = {
   TODO: 'To Do',
   DRAFT: 'Draft',
@@ -149,13 +171,20 @@ export const standsAsBefore = (former: WorkflowContainer, latest: WorkflowContai
 const decisionsOn = ({ childApprovalTasks }: WorkflowContainer) =>
   JSON.stringify(childApprovalTasks.map(({ approvals, status }) => [status, approvals ?? '']));
 
-/** The instances that are signed, but that nobody has been asked to approve. */
-export const unsentFormsOf = (container: WorkflowContainer): (number | null | undefined)[] =>
-  isEnded(container)
-    ? []
-    : container.childDetails
-        .filter(({ status }) => status === WorkflowChildDetailsStates.NEW)
-        .map(({ formInstanceId }) => formInstanceId);
+/** Whether a form is signed, but nobody has been asked to approve it, or not again since it was declined. */
+export function isUnsentIn(
+  container: WorkflowContainer,
+  {
+    formInstanceId,
+    whenLastModifiedInMobile,
+  }: Sparse<Pick<FormInstance, 'formInstanceId' | 'whenLastModifiedInMobile'>>,
+): boolean {
+  if (!isToBeSubmitted(container, formInstanceId)) return false;
+  if (childOf(container, formInstanceId)?.status === WorkflowChildDetailsStates.NEW) return true;
+  const decline = approvalsOf(approvalTaskOf(container, formInstanceId)).at(-1);
+  // of a finished form, the moment of its last signature
+  return !!decline && (whenLastModifiedInMobile ?? 0) > decline.whenRejected;
+}
 
 /** The status of a bulletin about an approval. */
 export const WorkflowApprovalTaskBulletinStatus = {
