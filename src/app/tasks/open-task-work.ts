@@ -2,8 +2,10 @@ import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { firstValueFrom, type Observable, timeout } from 'rxjs';
+import type { FormInstance } from '../forms/engine/form';
 import { FormOpening, type Opening } from '../forms/engine/form-opening';
 import { FormService, isDeleted } from '../forms/engine/form-service';
+import { taskIdOf } from '../forms/engine/same-work';
 import { type Resource, RESOURCES_UNKNOWN } from '../library/resource';
 import { ResourceActions } from '../library/resource-actions';
 import { AppActions } from '../store/app-actions';
@@ -33,7 +35,7 @@ export class OpenTaskWork {
   /** The one that was begun for the task, or a new one. */
   async openForm(known: Task): Promise<void> {
     const opening = this.openingFor(known);
-    const task = isStarted(known) ? known : await this.findStarted(known);
+    const task = known.completedFormInstanceId || this.findHeld(known) ? known : await this.findStarted(known);
     if (this.router.url !== opening.previousPage) return;
     if (isStarted(task) && task.completedFormId) return this.openStartedForm(task, task.completedFormId);
     const { opensInitialFormId, opensFormId, workflowContainerId } = task;
@@ -53,10 +55,8 @@ export class OpenTaskWork {
 
   private async openStartedForm(task: Task, formId: number): Promise<void> {
     const { completedFormInstanceId: id, completedFormInstanceLocalId: localId } = task;
-    const { formState, networkStatus, offlineState } = this.store.getState();
-    const held = [...offlineState, ...(formState.formInstances ?? [])].find(
-      instance => (id && instance.formInstanceId === id) || (localId && instance.localId === localId),
-    );
+    const { formState, networkStatus } = this.store.getState();
+    const held = this.findHeld(task);
     const isFormOnDevice = formState.availableForms?.some(form => form.formId === formId);
     // the server knows nothing of local ids: under the same number it may have somebody else's form
     if (!held && !(networkStatus && id)) return this.refuse('A network connection is required to load this form');
@@ -76,6 +76,16 @@ export class OpenTaskWork {
         workflowContainerId: workflowContainerId ?? task.workflowContainerId,
       },
       { ...opening, forceFormInstanceLoad: networkStatus && !!id && !loaded },
+    );
+  }
+
+  /** Under the local id that the task names, there may be another form by now. */
+  private findHeld(task: Task): FormInstance | undefined {
+    const { bulletinId, completedFormInstanceId: id, completedFormInstanceLocalId: localId } = task;
+    const { formState, offlineState } = this.store.getState();
+    return [...offlineState, ...(formState.formInstances ?? [])].find(
+      form =>
+        (id && form.formInstanceId === id) || (localId && form.localId === localId && taskIdOf(form) === bulletinId),
     );
   }
 

@@ -1,13 +1,13 @@
 import { inject, Injectable } from '@angular/core';
 import { catchError, concatMap, filter, map, mergeMap, of } from 'rxjs';
 import type { FormInstance } from '../forms/engine/form';
+import { taskIdOf } from '../forms/engine/same-work';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { keepUnchanged } from '../services/same-list';
 import { whileSignedIn } from '../store/while-signed-in';
 import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
-import { Configuration } from '../store/configuration';
 import { findTask, type Task } from './task';
 import { TasksActions } from './tasks-actions';
 import { knownTasks } from './tasks-reducer';
@@ -110,10 +110,6 @@ export class TasksEpics {
     return task && withForm(task, form);
   }
 }
-
-/** Of the task that the form was filled in for. */
-const taskIdOf = ({ sourceTypeId, sourceId }: FormInstance) =>
-  sourceTypeId === Configuration.ACTION_PARENT_TYPE_ID ? sourceId : undefined;
 
 function withForm(task: Task, { answerDate, formId, formInstanceId, isComplete, localId }: FormInstance): Task {
   const work: Task = {

@@ -12,7 +12,6 @@ import { Logger, LogLevel } from '../services/logger';
 import { Modals } from '../services/modals';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { PopUpService } from '../services/pop-up-service';
-import { isSame } from '../services/same-list';
 import { PATIENCE_MS } from '../services/saving';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
@@ -30,6 +29,8 @@ import { WorkflowReviewDetailsComponent } from './review-details.component';
 import { WorkflowReviewHeaderComponent } from './review-header.component';
 import { WorkflowChanges } from './workflow-changes';
 import {
+  findBegunSince,
+  type FollowOnForm,
   isEnded,
   standsAsBefore,
   type WorkflowChildDetail,
@@ -188,6 +189,7 @@ export class WorkflowContainerComponent {
       {
         // others may have gone on with it since it was last read here
         forceFormInstanceLoad: !!formInstanceId,
+        followOn: formInstanceId || waiting ? undefined : this.asFound(child),
         link: { sourceTypeId: Configuration.WORKFLOW_CONTAINER_PARENT_TYPE_ID, sourceId: workflowContainerId },
         ...this.pageFor(child, access),
       },
@@ -209,16 +211,15 @@ export class WorkflowContainerComponent {
 
   /** The form as somebody has begun it since the page was opened, so that nobody begins another one. */
   private async findBegun(listed: WorkflowChildDetail): Promise<WorkflowChildDetail> {
-    const known = this.workflowContainer()!.childDetails.map(({ formInstanceId }) => formInstanceId);
+    const opened = this.asFound(listed);
     const loadingId = await this.popUpService.showLoading();
     await this.renew();
     void this.popUpService.dismiss(loadingId);
-    const { childDetails } = this.workflowContainer()!;
-    // the same form of somebody else may have been begun
-    if (childDetails.some(child => isSame(child, listed))) return listed;
-    const isBegun = ({ formInstanceId, initialFormId }: WorkflowChildDetail) =>
-      initialFormId === listed.initialFormId && !!formInstanceId && !known.includes(formInstanceId);
-    return childDetails.find(isBegun) ?? listed;
+    return findBegunSince(this.workflowContainer()!, opened) ?? listed;
+  }
+
+  private asFound(entry: WorkflowChildDetail): FollowOnForm {
+    return { entry, known: this.workflowContainer()!.childDetails.map(({ formInstanceId }) => formInstanceId) };
   }
 
   /** Without news, the page stays as it is. */

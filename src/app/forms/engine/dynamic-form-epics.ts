@@ -39,7 +39,7 @@ import { type FormOrInstance, FormOpening } from './form-opening';
 import { FormService, isDeleted } from './form-service';
 import { FormsBeingSaved } from './forms-being-saved';
 import { findById, findInstance, freeLocalId } from './instance-identity';
-import { periodOwedTogether } from './same-work';
+import { periodOwedTogether, taskIdOf } from './same-work';
 import { buildQuestionList, findLeftOutBefore, type QuestionListSources, withLeftOut } from './question-list';
 import { countsForUser } from './schedule-filter';
 import { getAnswerDateRange, isDateInRange } from './scheduled-forms';
@@ -239,7 +239,12 @@ export class DynamicFormEpics {
    */
   private findOnDevice(id: number, isForced = false): FormInstance | undefined {
     const { formState, offlineState } = this.store.getState();
-    const held = findById([...offlineState, ...(formState.formInstances ?? [])], id);
+    const { newInstanceSourceId: sourceId, newInstanceSourceTypeId: sourceTypeId } = formState;
+    const taskId = taskIdOf({ sourceId, sourceTypeId });
+    const isMeant = (instance: FormInstance) =>
+      // under the local id that a task names, there may be another form by now
+      !taskId || instance.formInstanceId === id || taskIdOf(instance) === taskId;
+    const held = findById([...offlineState, ...(formState.formInstances ?? [])].filter(isMeant), id);
     if (!held) return undefined;
     if (held.isSavedOffline || !held.formInstanceId) return held;
     return isForced || !held.answers ? undefined : held;
@@ -258,7 +263,7 @@ export class DynamicFormEpics {
 
   private combine(request: LoadedInstance): FormAndInstance {
     const { attachedToWorkflowContainerId, form, formInstance, fromAdhocPage, pinnedFormInstance } = request;
-    const { isDue, openingAndDuplicating } = request;
+    const { followOn, isDue, openingAndDuplicating } = request;
     const state = this.store.getState();
     const { equipmentState, formState, globalConstant, staffState } = state;
     const { newInstanceParentTypeId, newInstanceParentId } = formState;
@@ -277,6 +282,7 @@ export class DynamicFormEpics {
         localId: open.localId || freeLocalId(formState.formInstances, state.offlineState),
         whenCreatedInMobile: open.whenCreatedInMobile ?? (open.formInstanceId ? null : Date.now()),
         workflowContainerId: open.workflowContainerId ?? attachedToWorkflowContainerId,
+        followOn: open.followOn ?? followOn,
         openedFromAdHocPage: !!fromAdhocPage && !pinnedFormInstance,
         ...(form.formPurpose === 'Quiz' && instance.isComplete && { showCorrectAnswers: true }),
       },

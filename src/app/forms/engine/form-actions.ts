@@ -3,6 +3,7 @@ import type { Equipment } from '../../equipment/equipment';
 import type { Passage } from '../../sites/passage';
 import type { Site } from '../../sites/site';
 import type { Staff } from '../../people/staff';
+import type { FollowOnForm } from '../../workflow/workflow-container';
 import { AppStore } from '../../store/app-store';
 import type { Answer, BulletinCreation, Form, FormAndInstance, FormInstance, QuestionAndAnswer } from './form';
 import type { ListedPeriod } from './listed-periods';
@@ -25,6 +26,8 @@ export interface OpeningMode {
   forceFormInstanceLoad?: boolean;
   /** A new instance that has answers already. */
   pinnedFormInstance?: FormInstance | null;
+  /** The entry of a workflow that asks for a new instance. */
+  followOn?: FollowOnForm;
   fromAdhocPage?: boolean;
   /** It fills a place among the checklists that are due. */
   isDue?: boolean;

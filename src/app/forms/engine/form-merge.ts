@@ -164,6 +164,7 @@ function mergeHistory(mine: FormInstance, theirs: FormInstance): string {
 /** As it is sent: the marks are for this device alone. */
 export const withoutMarks = ({
   duePeriod: _period,
+  followOn: _followOn,
   isCompletedByOthers: _isCompleted,
   isRegisterCopy: _isCopy,
   isSignedHere: _isSigned,

@@ -2,7 +2,7 @@ import type { Bulletin } from '../../bulletins/bulletin';
 import type { Equipment } from '../../equipment/equipment';
 import type { Attachment, AttachmentSourceType } from '../../services/attachment';
 import type { PreparedFile } from '../../services/camera-util';
-import type { ApprovalTemplate, WorkflowTemplate } from '../../workflow/workflow-container';
+import type { ApprovalTemplate, FollowOnForm, WorkflowTemplate } from '../../workflow/workflow-container';
 
 /** Fields that may be missing: one that is absent and one that holds null both mean "not set". */
 export type Sparse<Fields> = { [Field in keyof Fields]?: Fields[Field] | null };
@@ -192,6 +192,8 @@ export interface FormInstance
       isCompletedByOthers: boolean;
       /** Of one that everybody together owes in this period: a colleague may have begun it, too. */
       duePeriod: keyof ScheduledForms;
+      /** The same of one that a workflow asks for. */
+      followOn: FollowOnForm;
       /** The colleague's form for the same duty, with which this one goes on; also its own where only the reply was lost. */
       joinedInstanceId: number;
       /** What the instance belongs to. */

@@ -1,9 +1,12 @@
 import { inject, Injectable } from '@angular/core';
+import dayjs from 'dayjs';
 import { map, type Observable, of, switchMap } from 'rxjs';
 import type { AppState } from '../../store/app-state';
 import { AppStore } from '../../store/app-store';
 import { Configuration } from '../../store/configuration';
 import { TasksService } from '../../tasks/tasks-service';
+import { findBegunSince } from '../../workflow/workflow-container';
+import { WorkflowService } from '../../workflow/workflow-service';
 import { givesWay } from './answer-merge';
 import { isEquipmentAnswer } from './answers';
 import { readHistory } from './audit-entry';
@@ -11,22 +14,24 @@ import type { Form, FormInstance, ScheduledForms } from './form';
 import { isPrivate } from './form-logic';
 import { type DeletedInstance, FormService, isDeleted } from './form-service';
 import { findInstance, isSameInstance } from './instance-identity';
+import { beginningOf } from './past-midnight';
 import { rowKeyOfAnswer } from './question-rows';
 import { staffIdToFilterScheduledForms } from './schedule-filter';
-import { getAnswerDateRange, isDateInRange } from './scheduled-forms';
+import { getAnswerDateRange, isDateInRange, minutesOfDay, momentOf } from './scheduled-forms';
 
 /** A server may not keep the milliseconds of a moment. */
 const SECOND = 1000;
 
 /**
- * Where everybody together owes one form, in its period or for a task, two may begin it without knowing of each other.
- * Whoever saves it second goes on with what the first one has begun.
+ * Where everybody together owes one form, in its period, for a task or in a workflow, two may begin it without knowing of
+ * each other. Whoever saves it second goes on with what the first one has begun.
  */
 @Injectable({ providedIn: 'root' })
 export class SameWork {
   private readonly formService = inject(FormService);
   private readonly store = inject(AppStore);
   private readonly tasksService = inject(TasksService);
+  private readonly workflowService = inject(WorkflowService);
 
   /** By their local ids, forms that go on with another one on the server, until their first save has come through. */
   private readonly joined = new Map<string, number>();
@@ -34,11 +39,12 @@ export class SameWork {
   private readonly detached = new Set<string>();
 
   /** Whether the server may have a record for a form that has never been saved. */
-  isMaybeBegun = (instance: FormInstance): boolean => !!instance.duePeriod || isForTask(instance);
+  isMaybeBegun = (instance: FormInstance): boolean =>
+    !!instance.duePeriod || !!instance.followOn || !!taskIdOf(instance);
 
   /** The record of a form without an id: its own, should only the reply be lost, or a colleague's for the same work. */
   load(instance: FormInstance, limit: number): Observable<FormInstance | null | undefined> {
-    const begun$ = isForTask(instance) ? this.loadForTask(instance, limit) : this.loadForPeriod(instance, limit);
+    const begun$ = this.loadBegun(instance, limit);
     const joinedId = instance.joinedInstanceId ?? this.joined.get(nameOf(instance));
     return joinedId
       ? this.loadUnlessDeleted(joinedId, limit).pipe(switchMap(record => (record === undefined ? begun$ : of(record))))
@@ -56,6 +62,13 @@ export class SameWork {
   detach = (instance: FormInstance): FormInstance =>
     this.detached.has(nameOf(instance)) ? { ...instance, sourceTypeId: null, sourceId: null } : instance;
 
+  private loadBegun(instance: FormInstance, limit: number): Observable<FormInstance | null | undefined> {
+    const taskId = taskIdOf(instance);
+    if (taskId) return this.loadNamed(instance, this.findForTask(instance, taskId), limit);
+    if (instance.followOn) return this.loadNamed(instance, this.findForWorkflow(instance, limit), limit);
+    return this.loadForPeriod(instance, limit);
+  }
+
   private loadForPeriod(instance: FormInstance, limit: number): Observable<FormInstance | null | undefined> {
     const { answerDate, duePeriod, formId, organisationId, siteId } = instance;
     const state = this.store.getState();
@@ -71,20 +84,40 @@ export class SameWork {
       );
   }
 
-  private loadForTask(instance: FormInstance, limit: number): Observable<FormInstance | null | undefined> {
-    const isOwnWork = instance.initialFormId === this.store.getState().globalConstant?.dailyPrestartInitialFormId;
-    return this.tasksService.askForTasks(instance.sourceId!).pipe(
-      switchMap(([task]) => {
-        const { completedFormId, completedFormInstanceId: id } = task ?? {};
-        return id && completedFormId === instance.formId && !isOwnWork
-          ? this.loadUnlessDeleted(id, limit)
-          : of(undefined);
-      }),
+  /** What the task or the workflow names that asks for the form. */
+  private loadNamed(
+    instance: FormInstance,
+    id$: Observable<number | null | undefined>,
+    limit: number,
+  ): Observable<FormInstance | null | undefined> {
+    return id$.pipe(
+      switchMap(id => (id ? this.loadUnlessDeleted(id, limit) : of(undefined))),
       map(record => {
         if (!record || isSameInstance(record, instance) || !instance.isSavedOffline || !contradicts(instance, record))
           return record;
-        if (record.isComplete) this.detached.add(nameOf(instance));
+        if (record.isComplete && taskIdOf(instance)) this.detached.add(nameOf(instance));
         return undefined;
+      }),
+    );
+  }
+
+  private findForTask({ formId, initialFormId }: FormInstance, taskId: number): Observable<number | null | undefined> {
+    const isOwnWork = initialFormId === this.store.getState().globalConstant?.dailyPrestartInitialFormId;
+    return this.tasksService
+      .askForTasks(taskId)
+      .pipe(
+        map(([task]) => (task?.completedFormId === formId && !isOwnWork ? task.completedFormInstanceId : undefined)),
+      );
+  }
+
+  private findForWorkflow(
+    { followOn, formId, workflowContainerId }: FormInstance,
+    limit: number,
+  ): Observable<number | null | undefined> {
+    return this.workflowService.askForWorkflowContainer(workflowContainerId!, limit).pipe(
+      map(container => {
+        const begun = container && findBegunSince(container, followOn!);
+        return begun?.formId === formId ? begun.formInstanceId : undefined;
       }),
     );
   }
@@ -109,14 +142,21 @@ export function periodOwedTogether(form: Form, state: AppState): keyof Scheduled
   return isPersonal ? undefined : (['daily', 'weekly', 'monthly'] as const).find(name => name === period);
 }
 
-/** A task names the form that was begun for it. */
-const isForTask = ({ sourceId, sourceTypeId }: FormInstance): boolean =>
-  sourceTypeId === Configuration.ACTION_PARENT_TYPE_ID && !!sourceId;
+/** The task that a form was begun for, which names it. */
+export const taskIdOf = ({ sourceId, sourceTypeId }: Pick<FormInstance, 'sourceId' | 'sourceTypeId'>) =>
+  sourceTypeId === Configuration.ACTION_PARENT_TYPE_ID ? sourceId : undefined;
 
 /** The first and the last moment of the period for which an instance counts. */
 function periodOf({ answerDate, duePeriod }: FormInstance, { organisationState }: AppState): [number, number] {
   const range = getAnswerDateRange(new Date(Number(answerDate)).toISOString(), organisationState?.startOfWeekDay);
   return [range[`${duePeriod!}Start`], range[`${duePeriod!}End`]];
+}
+
+/** Of the times at which a form is due, the one for which somebody has begun it. */
+function placeOf(instance: FormInstance, places: readonly Form[] = []): Form | undefined {
+  const day = dayjs(momentOf(instance)).startOf('day');
+  const distanceTo = ({ timesOfDay }: Form) => Math.abs(beginningOf(instance) - +day.minute(minutesOfDay(timesOfDay)));
+  return places.toSorted((one, other) => distanceTo(one) - distanceTo(other))[0];
 }
 
 /** What is half done before what is finished. */
@@ -127,6 +167,8 @@ function findSameWork(loaded: readonly FormInstance[], mine: FormInstance, state
     theirs.formId === mine.formId &&
     (theirs.siteId || null) === (mine.siteId || null) &&
     (theirs.timesOfDay || null) === (mine.timesOfDay || null) &&
+    // whoever does not know of an earlier one takes its place in the list
+    placeOf(theirs, places) === placeOf(mine, places) &&
     isDateInRange(theirs, start, end) &&
     !isSpecial(theirs) &&
     // of several in a day, the finished one may be that of another time
@@ -144,8 +186,9 @@ const isSpecial = (instance: FormInstance) =>
   !!instance.workflowContainerId ||
   readHistory(instance).some(({ previousFormInstanceId }) => previousFormInstanceId);
 
-/** Two people who worked apart from each other may have checked two machines. */
+/** Two people who worked apart from each other may have checked two machines, or two sites. */
 function contradicts(mine: FormInstance, theirs: FormInstance): boolean {
+  if (mine.siteId && theirs.siteId && mine.siteId !== theirs.siteId) return true;
   const held = new Map(theirs.answers?.map(answer => [rowKeyOfAnswer(answer), answer]));
   return !!mine.answers?.some(answer => {
     const other = held.get(rowKeyOfAnswer(answer));
