@@ -95,6 +95,7 @@ export function restRoutes(server: EditionServer, region: Region) {
         organisationId: user.organisationId,
         world: world(),
       };
+      refuseMissingIds(call);
       refuseOtherOrganisations(call);
       return c.json(answer(call) ?? null);
     });
@@ -130,6 +131,14 @@ function userOf(c: RequestContext, users: User[]): User {
     throw new Refusal(403, 'You do not belong to this organisation');
   }
   return user;
+}
+
+/** Of a record that has none, a careless client writes a word into the address. */
+function refuseMissingIds({ params, query }: Call): void {
+  const isMissing = ([name, value = '']: [string, string?]) =>
+    /^(id|pinned)$|Id/.test(name) && /\b(undefined|null|NaN)\b/.test(value);
+  const missing = [...Object.entries(params), ...Object.entries(query)].find(isMissing);
+  if (missing) throw new Refusal(400, `There is no ${missing.join(' ')}`);
 }
 
 /** A request may name its organisation again, in its query or its records. */

@@ -53,6 +53,16 @@ test('an organisation answers only its own people', async () => {
   expect(statuses).toEqual([200, 403, 403, 401, 401]);
 });
 
+test('whoever asks with a word for a missing id is refused', async () => {
+  const headers = await signIn(maya, harbourWorks);
+  const statuses = await Promise.all(
+    ['latest?siteId=undefined&pinned=1', 'latest?siteId=1&pinned=7,null', 'detail?id=NaN', 'latest?siteId=1'].map(
+      async path => (await fetch(`${server}/api/formInstances/${path}`, { headers })).status,
+    ),
+  );
+  expect(statuses).toEqual([400, 400, 400, 200]);
+});
+
 test('an account of the other server is sent there and finds its user', async () => {
   const headers = await signIn('noah.whitfield@bondifitout.example');
   const path = `/api/users?firebaseId=${headers['uid']}`;
