@@ -6,10 +6,14 @@ import { askToReadAgain } from './hazards.ts';
 import { idsIn, newId } from './ids.ts';
 import { type ActionRecord, assign, completeWork, finishAction, namesOf, staffAmong } from './tasks.ts';
 import { keepReadings } from './temperature-profiles.ts';
+import { withUnsetFields } from './unset-fields.ts';
 import { moveWorkflow } from './workflows.ts';
 
 /** What the server sends in a list: the id on the device bears another name there. */
-const listed = ({ localId, ...instance }: FormInstance) => ({ ...instance, localid: localId });
+const listed = (record: FormInstance) => {
+  const { localId, ...instance } = withUnsetFields(record);
+  return { ...instance, localid: localId };
+};
 
 /** The organisation's instances of the site and the staff member that the query names; newest first. */
 const instancesOf = ({ world, organisationId, query }: Call) =>
@@ -164,10 +168,12 @@ export const formInstanceCalls: Calls = {
   'POST /api/formInstances': call => {
     const { saved, written } = save(call, call.body as FormInstance);
     const form = call.world.forms.find(({ formId }) => formId === saved.formId);
-    return form?.formPurpose === 'Quiz' && call.query.withAudit ? marked(form, saved) : { ...saved, answers: written };
+    const isQuiz = form?.formPurpose === 'Quiz' && call.query.withAudit;
+    return withUnsetFields(isQuiz ? marked(form, saved) : { ...saved, answers: written });
   },
 
-  'POST /api/formInstances/saveAll': call => (call.body as FormInstance[]).map(instance => save(call, instance).saved),
+  'POST /api/formInstances/saveAll': call =>
+    (call.body as FormInstance[]).map(instance => withUnsetFields(save(call, instance).saved)),
 
   'POST /api/formInstances/emailWithTemplate': ({ world, organisationId, body }) => {
     const { formInstanceId, email } = body as { formInstanceId: number; email: string };
@@ -209,10 +215,12 @@ export const formInstanceCalls: Calls = {
   },
 
   // nothing is left of one that is gone
-  'GET /api/formInstances/detail': ({ world, organisationId, query }) =>
-    world.formInstances.find(
+  'GET /api/formInstances/detail': ({ world, organisationId, query }) => {
+    const found = world.formInstances.find(
       instance => instance.formInstanceId === Number(query.id) && instance.organisationId === organisationId,
-    ) ?? {},
+    );
+    return found ? withUnsetFields(found) : {};
+  },
 
   'GET /api/formInstances/latestFormInstances': call =>
     instancesOf(call)
@@ -227,9 +235,11 @@ export const formInstanceCalls: Calls = {
       .map(listed);
   },
 
-  'GET /api/formInstances/latestInduction': call =>
-    instancesOf(call).find(
+  'GET /api/formInstances/latestInduction': call => {
+    const found = instancesOf(call).find(
       ({ initialFormId, createdByStaffId }) =>
         initialFormId === systemForms.siteInduction && createdByStaffId === call.user.staffId,
-    ) ?? [],
+    );
+    return found ? withUnsetFields(found) : [];
+  },
 };

@@ -4,6 +4,7 @@ import { type Call, type Calls, Refusal } from './call.ts';
 import { type DemoOrganisation, hazardBoardQuestionId, systemForms } from './demo-organisation.ts';
 import { systemFormId } from './forms.ts';
 import { idsIn } from './ids.ts';
+import { withUnsetFields } from './unset-fields.ts';
 
 const DAY = 24 * 3_600_000;
 const fieldWorker = 3;
@@ -146,7 +147,7 @@ export const hazardCalls: Calls = {
     }
     const board = world.hazardBoards.find(board => board.siteId === siteId);
     const acknowledged = world.hazardAcknowledgements.find(({ userId }) => userId === user.userId)?.answerIds ?? [];
-    return board ? { ...board, acknowledgedAnswerIds: acknowledged.join(',') } : null;
+    return board ? withUnsetFields({ ...board, acknowledgedAnswerIds: acknowledged.join(',') }) : null;
   },
   'POST /api/userAcknowledgement': ({ world, organisationId, user, body }) => {
     const { formInstanceId, hazardIds } = body as { formInstanceId: number; hazardIds: string };
