@@ -16,7 +16,7 @@ import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
-import { finalize, from } from 'rxjs';
+import { finalize, from, type Observable } from 'rxjs';
 import { findEquipment } from '../forms/engine/display-values';
 import { FormActions } from '../forms/engine/form-actions';
 import { BrowserService } from '../services/browser-service';
@@ -39,7 +39,7 @@ import { EquipmentDetailsHeaderComponent } from './equipment-details-header.comp
 import { EquipmentDetailsHeaderToolbarComponent } from './equipment-details-header-toolbar.component';
 import { EquipmentDetailsMoreOptionsEnum as Option } from './equipment-details-options';
 import { EquipmentEditor } from './equipment-editor';
-import { type EquipmentChanges, EquipmentService } from './equipment-service';
+import { EquipmentService } from './equipment-service';
 import { EquipmentUtil } from './equipment-util';
 import { ResourcesTabComponent } from './resources-tab.component';
 import { explainSensorFailure, SensorSetUp } from './sensor-set-up';
@@ -231,7 +231,7 @@ export class EquipmentDetailsPage {
 
   protected assignQRCodeToEquipment(linkingCode: string): void {
     this.save(
-      { plantId: this.record()!.plantId, linkingCode },
+      this.equipmentService.changeEquipmentItem({ plantId: this.record()!.plantId, linkingCode }),
       () => this.showAlert('Assignment Failed', 'Failed to assign QR code to equipment. Please try again.'),
       () => {
         const message = `Assigned QR Code ${linkingCode} successfully!`;
@@ -263,25 +263,27 @@ export class EquipmentDetailsPage {
   }
 
   private async presentDeleteConfirm(): Promise<void> {
-    const { plantId } = this.record()!;
-    if (await this.confirmation.ask('Confirm', 'Are you sure you want to remove this sensor?', 'Yes', 'No')) {
-      this.deleteSensor(plantId);
-    }
-  }
-
-  private deleteSensor(plantId: number): void {
-    this.save({ plantId, sensorId: null }, failure =>
-      this.showAlert('Error', explainSensorFailure(failure, NOT_REMOVED)),
+    const record = this.record()!;
+    if (!(await this.confirmation.ask('Confirm', 'Are you sure you want to remove this sensor?', 'Yes', 'No'))) return;
+    this.save(
+      this.equipmentService.removeSensor(record),
+      failure => this.showAlert('Error', explainSensorFailure(failure, NOT_REMOVED)),
+      ({ sensorId }) => {
+        if (sensorId) this.showAlert('Not removed', `This equipment has another sensor by now: ${sensorId}`);
+      },
     );
   }
 
   /** One at a time. No reply, as in a maintenance window, is a failure. */
-  private save(changes: EquipmentChanges, onFailure: (failure?: unknown) => void, onSaved?: () => void): void {
+  private save(
+    saved$: Observable<Equipment | null>,
+    onFailure: (failure?: unknown) => void,
+    onSaved: (saved: Equipment) => void,
+  ): void {
     if (this.isSaving()) return;
     this.isSaving.set(true);
     this.appActions.showLoading();
-    this.equipmentService
-      .changeEquipmentItem(changes)
+    saved$
       .pipe(
         whileSignedIn(this.store),
         finalize(() => {
@@ -293,7 +295,7 @@ export class EquipmentDetailsPage {
         next: saved => {
           if (!saved) return onFailure();
           this.equipmentActions.equipmentSavedOrLoadedDispatch(saved);
-          onSaved?.();
+          onSaved(saved);
         },
         error: onFailure,
       });

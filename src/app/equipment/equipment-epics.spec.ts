@@ -195,3 +195,18 @@ it.each([
   await vi.advanceTimersByTimeAsync(0);
   expect(await added).toEqual(typeof outcome === 'string' ? outcome : expect.objectContaining(outcome));
 });
+
+it.each([
+  { holds: 'A17', requests: ['/api/plants?id=5', '/api/plants?fromMobile=1'] },
+  { holds: 'B2', requests: ['/api/plants?id=5'] },
+])('removes the sensor A17 from an item that holds $holds by now only if that is it', async ({ holds, requests }) => {
+  server.replies = { '/api/plants': of([{ plantId: 5, sensorId: holds }]) };
+  TestBed.configureTestingModule({ providers: deviceAndServer });
+  openStore();
+  const item = { plantId: 5, sensorId: 'A17' } as Equipment;
+  TestBed.inject(EquipmentService)
+    .removeSensor(item)
+    .subscribe({ error: () => undefined });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(server.requests.slice(0, 2)).toEqual(requests);
+});

@@ -156,6 +156,15 @@ export class EquipmentService {
     );
   }
 
+  /** Answers the item as it is where somebody has put another sensor there since. */
+  removeSensor({ plantId, sensorId }: Equipment): Observable<Equipment | null> {
+    return this.askForEquipmentItem(plantId).pipe(
+      switchMap(item =>
+        item && item.sensorId !== sensorId ? of(item) : this.changeEquipmentItem({ plantId, sensorId: null }),
+      ),
+    );
+  }
+
   switchEquipmentSensorActivity(plantId: number, sensorActive: boolean): Observable<Equipment | null> {
     return this.post('/api/plants/updateSensorActive', { plantId, sensorActive }).pipe(timeout(TIMEOUT_MS));
   }
