@@ -187,29 +187,39 @@ it.each([
   { failing: 'record', held: ['new'], message: [] },
   { failing: 'deletion', held: ['old', 'new'], message: ['There was an error deleting the selected image.'] },
 ] as const)('never leaves an item without a photo when it gets another one: $failing fails', async each => {
-  photos = [{ attachmentId: 1, fileName: 'old' } as Attachment];
-  const { form, change, save } = edit({ ...EquipmentUtil.createEquipment(11), plantId: 3, attachments: photos });
+  const opened = [{ attachmentId: 1, fileName: 'first' } as Attachment];
+  const { form, change, save } = edit({ ...EquipmentUtil.createEquipment(11), plantId: 3, attachments: opened });
+  const manual = { attachmentId: 3, fileName: 'manual' } as Attachment;
+  // a colleague has replaced it since
+  photos = [{ attachmentId: 2, fileName: 'old' } as Attachment, manual];
   change('photo', 'attachments', { displayUrl: 'blob:', originalFileName: 'new' });
   failing = each.failing;
+  const names = () => photos.filter(photo => photo !== manual).map(({ fileName }) => fileName);
   expect(await save('photo')).toBe(true);
-  expect(photos.map(({ fileName }) => fileName)).toEqual(each.held);
-  // one that was not sent stays on its page for another try
-  const isUnsent = each.failing === 'upload';
-  expect(form.value.photo?.['attachments']).toMatchObject(
-    isUnsent ? { originalFileName: 'new' } : { fileName: each.held[0] },
-  );
-  expect(form.controls.photo.dirty).toBe(isUnsent);
+  expect(names()).toEqual(each.held);
   expect(told).toEqual(each.message);
+  // one that has not taken its place stays on its page for another try
+  expect(form.controls.photo.dirty).toBe(each.message.length > 0);
+  expect(await save('photo')).toBe(true);
+  expect(names()).toEqual(['new']);
+  expect(photos).toContain(manual);
+  expect(form.controls.photo.dirty).toBe(false);
 });
 
-it.each([[[]], [['later']]])(
-  'gives an item the photo that an earlier run was sending, unless it has %j by now',
-  async names => {
-    photos = names.map(fileName => ({ attachmentId: 1, fileName }) as Attachment);
-    const item = { ...EquipmentUtil.createEquipment(11), plantId: 3 };
-    const photo = { originalFileName: 'new' } as CapturedImage;
-    const parcel = { id: '', kind: 'photo', userId: 9, organisationId: 11, record: { item, photo } } as const;
-    expect(await TestBed.inject(PhotoDelivery).finish(parcel, new AbortController().signal)).toBe(true);
-    expect(photos.map(({ fileName }) => fileName)).toEqual(names.length ? names : ['new']);
-  },
-);
+it.each([
+  { replaced: [], held: [], left: ['new'] },
+  { replaced: ['old'], held: ['old'], left: ['new'] },
+  { replaced: ['old'], held: ['old', 'new'], left: ['new'] },
+  { replaced: ['old'], held: ['later'], left: ['later'] },
+  // as an older build left it, which did not say what is replaced
+  { replaced: undefined, held: ['old'], left: ['old'] },
+])('finishes a photo of an earlier run in place of $replaced, where the item has $held by now', async each => {
+  const filesOf = (names: string[] = []) =>
+    names.map(fileName => ({ attachmentId: fileName.charCodeAt(0), fileName }) as Attachment);
+  photos = filesOf(each.held);
+  const item = { ...EquipmentUtil.createEquipment(11), plantId: 3, attachments: filesOf(each.replaced) };
+  const photo = { originalFileName: 'new', uploaded: { filepath: 'new' } } as CapturedImage;
+  const parcel = { id: '', kind: 'photo', userId: 9, organisationId: 11, record: { item, photo } } as const;
+  expect(await TestBed.inject(PhotoDelivery).finish(parcel, new AbortController().signal)).toBe(true);
+  expect(photos.map(({ fileName }) => fileName)).toEqual(each.left);
+});

@@ -1,11 +1,8 @@
 import { inject, Injectable, signal } from '@angular/core';
-import { firstValueFrom, type Observable, timeout } from 'rxjs';
-import type { Attachment } from '../services/attachment';
-import { AttachmentService } from '../services/attachment-service';
 import type { CapturedImage } from '../services/file-service';
 import { Logger, LogLevel } from '../services/logger';
 import { PopUpService } from '../services/pop-up-service';
-import { explainFailure, inTime, LONGEST_SAVE_MS, OneNewRecord, PATIENCE_MS, rebaseRecords } from '../services/saving';
+import { explainFailure, inTime, LONGEST_SAVE_MS, OneNewRecord, rebaseRecords } from '../services/saving';
 import { AppStore } from '../store/app-store';
 import { Configuration } from '../store/configuration';
 import {
@@ -43,7 +40,6 @@ const ownWays: EquipmentFormField['type'][] = [CoreFieldType.tags, CoreFieldType
  */
 @Injectable()
 export class EquipmentSaving {
-  private readonly attachmentService = inject(AttachmentService);
   private readonly attachmentUtil = inject(AttachmentUtil);
   private readonly equipmentActions = inject(EquipmentActions);
   private readonly equipmentPhotos = inject(EquipmentPhotos);
@@ -175,27 +171,24 @@ export class EquipmentSaving {
   }
 
   /**
-   * The old photo goes once the new one is there. When that fails, the item keeps the one that it has, and this answers
-   * the photo that was not sent.
+   * The old photo goes once the new one is there. When one of the two steps fails, this answers the new one, for another
+   * try.
    */
   private async savePhoto({ controls }: EquipmentFormGroup, signal: AbortSignal): Promise<CapturedImage | null> {
     const chosen = controls['attachments'].value as EquipmentPhoto;
-    if (chosen && !isCaptured(chosen)) return null;
-    const held = this.item.attachments ?? [];
-    const added =
-      chosen &&
-      (await this.attempt('There was an error while uploading the selected image.', signal, () =>
-        this.equipmentPhotos.add(this.item, chosen, signal),
-      ));
-    if (chosen && !added) return chosen;
-    const [old] = held;
-    const deleted =
-      old &&
-      (await this.attempt('There was an error deleting the selected image.', signal, () => this.deletePhoto(old)));
-    const attachments = [...held.filter(photo => !deleted || photo !== old), ...(added ? [added] : [])];
-    this.item = { ...this.item, attachments };
-    controls['attachments'].setValue(attachments[0] ?? null);
-    return null;
+    const deletionFailed = 'There was an error deleting the selected image.';
+    if (!chosen) {
+      const [old, ...attachments] = this.item.attachments ?? [];
+      const deleted = old && (await this.attempt(deletionFailed, signal, () => this.equipmentPhotos.delete(old)));
+      if (deleted) this.item = { ...this.item, attachments };
+      return null;
+    }
+    if (!isCaptured(chosen)) return null;
+    const added = await this.attempt('There was an error while uploading the selected image.', signal, () =>
+      this.equipmentPhotos.add(this.item, chosen, signal),
+    );
+    const putFirst = () => this.equipmentPhotos.putFirst(added!, this.item.plantId, signal);
+    return added && (await this.attempt(deletionFailed, signal, putFirst)) ? null : chosen;
   }
 
   /** Null when it failed, as the user has been told. */
@@ -210,13 +203,4 @@ export class EquipmentSaving {
       return null;
     }
   }
-
-  private async deletePhoto(photo: Attachment): Promise<Attachment> {
-    const { user } = this.store.getState().userState;
-    const deleted = await replyTo(this.attachmentService.deleteAttachment(photo, user?.staffId ?? undefined));
-    if (!deleted?.attachmentId) throw new Error('The server did not delete the attachment');
-    return deleted;
-  }
 }
-
-const replyTo = <Reply>(request$: Observable<Reply>) => firstValueFrom(request$.pipe(timeout(PATIENCE_MS)));

@@ -19,10 +19,12 @@ export class PhotoDelivery implements Delivery<'photo'> {
   private readonly store = inject(AppStore);
 
   async finish({ record: { item, photo } }: Parcel<'photo'>, signal: AbortSignal): Promise<boolean> {
-    // it may have arrived, and somebody may have taken another one since
-    if ((await this.equipmentPhotos.askForPhotos(item.plantId)).length) return true;
+    const [first] = await this.equipmentPhotos.askForPhotos(item.plantId);
+    // it may have taken its place, or somebody has taken another one since
+    if (first && first.attachmentId !== item.attachments?.[0]?.attachmentId) return true;
     const [found] = await this.outbox.findPictures([photo]);
     const attachment = await this.equipmentPhotos.add(item, found, signal);
+    await this.equipmentPhotos.putFirst(attachment, item.plantId, signal);
     const { equipment } = this.store.getState().equipmentState;
     const withPhoto = equipment?.map(held =>
       held.plantId === item.plantId ? { ...held, attachments: [attachment] } : held,
