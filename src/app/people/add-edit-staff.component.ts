@@ -21,6 +21,7 @@ import { filter, firstValueFrom, skip, take } from 'rxjs';
 import { AnswerPopup } from '../forms/answers/answer-popup';
 import type { Resource } from '../library/resource';
 import { ResourceAttachmentListComponent } from '../library/resource-attachment-list.component';
+import { Confirmation } from '../services/confirmation';
 import { ConnectionCheck } from '../services/connection-check';
 import { Logger, LogLevel } from '../services/logger';
 import { Modals } from '../services/modals';
@@ -84,6 +85,7 @@ interface Field {
 })
 export class AddEditStaffComponent implements OnInit {
   private readonly answerPopup = inject(AnswerPopup);
+  private readonly confirmation = inject(Confirmation);
   private readonly connectionCheck = inject(ConnectionCheck);
   private readonly destroyRef = inject(DestroyRef);
   private readonly modals = inject(Modals);
@@ -281,6 +283,9 @@ export class AddEditStaffComponent implements OnInit {
 
   protected async deleteItem(training: StaffTraining): Promise<void> {
     if (!this.connectionCheck.mayEdit()) return;
+    // it goes at once, whatever becomes of the other changes
+    const question = `Would you like to delete "${training.resourceName}"?`;
+    if (!(await this.confirmation.ask('Confirm', question, 'Yes', 'No'))) return;
     const { staffTrainingId } = training;
     this.deleting.set(training);
     const ownStaffId = this.store.getState().userState.user?.staffId ?? -1;
