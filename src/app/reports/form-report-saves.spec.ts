@@ -94,6 +94,14 @@ it('makes one report though the server falls silent over it', async () => {
   expect(requests()).toBe(1);
 });
 
+it('says so when the form has another report already', async () => {
+  const other = { ...report(5).reportDetail, historicDaysToLoad: 30 };
+  server.replies['/api/formReports'] = of([{ formReportId: 5, reportDetail: JSON.stringify(other) }]);
+  add();
+  await settled();
+  expect(store.getState().toastMessage).toBe('The form report could not be saved: This form has a report already');
+});
+
 it.each([
   ['refuses', throwError(() => new HttpErrorResponse({ status: 500 }))],
   ['is under maintenance', of(null)],

@@ -4,6 +4,7 @@ import { map, type Observable, of, switchMap, tap, timeout } from 'rxjs';
 import type { Staff } from '../people/staff';
 import { NetworkService } from '../services/network-service';
 import * as records from '../services/records';
+import { isSame } from '../services/same-list';
 import { answered, unlessDone } from '../services/saving';
 import { ServerOrDevice } from '../services/server-or-device';
 import { listOf } from '../services/shape';
@@ -13,6 +14,11 @@ import { FormReportActions } from './form-report-actions';
 
 const SAVE_LIMIT_MSECS = 30_000;
 const terms = { limit: 60_000, copyAfter: 'any' } as const;
+
+/** As a server refuses. */
+class FormHasReport extends Error {
+  readonly error = { message: 'This form has a report already' };
+}
 
 const listPath = (userId: number, organisationId: number) =>
   `/api/formReports?organisationId=${organisationId}&userId=${userId}`;
@@ -62,11 +68,17 @@ export class ReportService {
     );
   }
 
-  /** A form has one report at most: an earlier try may have made it. */
+  /** A form has one report at most: an earlier try may have made it, or the user on another device. */
   addReport(userId: number, organisationId: number, reportDetail: ReportDefinition): Observable<FormReport> {
     const report = { userId, organisationId, reportDetail: JSON.stringify(reportDetail) };
-    const isIt = (other: FormReport) => other.reportDetail.formId === reportDetail.formId;
-    const find = () => this.askForReports().pipe(map(reports => reports.find(isIt)));
+    const isOnForm = (other: FormReport) => other.reportDetail.formId === reportDetail.formId;
+    const find = () =>
+      this.askForReports().pipe(
+        map(reports => reports.find(isOnForm)),
+        tap(held => {
+          if (held && !isSame(held.reportDetail, reportDetail)) throw new FormHasReport();
+        }),
+      );
     return find().pipe(
       switchMap(made => (made ? of(made) : this.post('/api/formReports', report).pipe(unlessDone(find)))),
     );

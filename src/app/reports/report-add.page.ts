@@ -11,11 +11,12 @@ import type { Form, Question } from '../forms/engine/form';
 import { AnalyticService } from '../notifications/analytic-service';
 import { ConnectionCheck } from '../services/connection-check';
 import { Modals } from '../services/modals';
+import { isSame } from '../services/same-list';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { PageHeadComponent } from '../ui/page-head.component';
 import { UnsavedChanges } from '../ui/unsaved-changes';
-import { ANSWER_DATE_ID, type ReportFilter, type ReportQuestionSelection } from './form-report';
+import { ANSWER_DATE_ID, type ReportDefinition, type ReportFilter, type ReportQuestionSelection } from './form-report';
 import { FormReportActions } from './form-report-actions';
 import {
   canAddFilter,
@@ -80,10 +81,21 @@ export class ReportAddPage {
   protected readonly isSaving = this.store.selectSignal(state => state.formReportState.isAddingReport);
   private readonly reports = this.store.selectSignal(state => state.formReportState.formReportList ?? []);
   private readonly isSent = signal(false);
-  private readonly isSaved = computed(() => {
-    const formId = this.selectedForm()?.formId;
-    return this.isSent() && this.reports().some(({ reportDetail }) => reportDetail.formId === formId);
-  });
+  /** As the server keeps it, in JSON. */
+  private readonly definition = computed(
+    () =>
+      JSON.parse(
+        JSON.stringify({
+          formId: this.selectedForm()?.formId,
+          selectedQuestions: this.selectedQuestions(),
+          answerDateOption: this.answerDateOption(),
+          historicDaysToLoad: this.historicDaysToLoad(),
+        }),
+      ) as ReportDefinition,
+  );
+  private readonly isSaved = computed(
+    () => this.isSent() && this.reports().some(({ reportDetail }) => isSame(reportDetail, this.definition())),
+  );
 
   constructor() {
     inject(AnalyticService).setPageName('Add Report Page');
@@ -159,12 +171,7 @@ export class ReportAddPage {
     const { organisationState, userState } = this.store.getState();
     if (this.isSaving() || !organisationState || !userState.user || !this.connectionCheck.mayUseFeature()) return;
     this.isSent.set(true);
-    this.reportActions.addFormReport(organisationState.organisationId, userState.user.userId, {
-      formId: this.selectedForm()!.formId,
-      selectedQuestions: [...this.selectedQuestions()],
-      answerDateOption: this.answerDateOption(),
-      historicDaysToLoad: this.historicDaysToLoad(),
-    });
+    this.reportActions.addFormReport(organisationState.organisationId, userState.user.userId, this.definition());
   }
 
   private findForms(): Form[] {
