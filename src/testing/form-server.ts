@@ -149,6 +149,7 @@ function save(sent: FormInstance): FormInstance {
     ...withAction({ ...held, ...sent }, held),
     formInstanceId: held?.formInstanceId ?? newId(),
     whenLastModified: newId(),
+    isSavedOffline: false,
     answers: [...answers.values()],
   };
   formServer.forms = [...formServer.forms.filter(form => form !== held), saved];

@@ -4,7 +4,7 @@ import { vi } from 'vitest';
 import type { Form, Question, QuestionAndAnswer } from '../app/forms/engine/form';
 import { DynamicFormEpics } from '../app/forms/engine/dynamic-form-epics';
 import { DynamicFormSavingEpics } from '../app/forms/engine/dynamic-form-saving-epics';
-import { fillAnswer } from '../app/forms/engine/fill-answer';
+import { type AnswerEditResult, fillAnswer } from '../app/forms/engine/fill-answer';
 import { createNewAnswer } from '../app/forms/engine/form-logic';
 import { FormsBeingSaved } from '../app/forms/engine/forms-being-saved';
 import { QuestionListEpics } from '../app/forms/engine/question-list-epics';
@@ -101,16 +101,21 @@ const epicsOfForms = (): Epic[] => {
 };
 
 /** The phone in memory is that of one person at a time: the others' are at rest. */
-export async function become({ app, files, isConnected }: Person): Promise<void> {
+export async function become(person: Person, isConnected = person.isConnected): Promise<void> {
+  const { app, files } = person;
+  person.isConnected = isConnected;
   phone.files = files;
   const connectionType = isConnected ? 'wifi' : 'none';
   vi.mocked(Network.getStatus).mockResolvedValue({ connected: isConnected, connectionType });
   await app.networkService.isOnline();
 }
 
+/** Of the open form. */
+export const rowsOf = ({ app }: Person) => app.store.getState().formState.selectedFormAndInstance!.questionsAndAnswers;
+
 /** As an editor does it. */
-export function answerRow({ app }: Person, row: QuestionAndAnswer, value: string): void {
-  const result = { value, notes: null, attachments: [], attachmentToDelete: [] };
+export function answerRow({ app }: Person, row: QuestionAndAnswer, value?: string, more?: AnswerEditResult): void {
+  const result = { value, notes: null, attachments: [], ...more };
   const answer = fillAnswer(result, row.answer ?? createNewAnswer(row), row, { equipment: [], staff: [] });
   app.formActions.saveDynamicForm({ ...row, answer });
 }

@@ -157,8 +157,7 @@ it.each(seeds)('keeps what two people entered in one register (seed %i)', { time
   const leave = () => void person.app.formActions.unselectFormAndInstance();
   const setOnline = async (isOnline: boolean) => {
     await rest();
-    person.isConnected = isOnline;
-    await become(person);
+    await become(person, isOnline);
   };
   /** Until everything has ended that is under way. */
   const rest = async () => {

@@ -74,8 +74,7 @@ it.each(seeds)('makes one record of what two people have begun (seed %i)', { tim
   const questions = [1, 2, 3, 4, 5, 6];
   for (let turn = 0; questions.length; turn += 1) {
     await turnTo(people[turn % 2]);
-    person.isConnected = chance(0.7);
-    await become(person);
+    await become(person, chance(0.7));
     isLossy = chance(0.3);
     for (const questionId of questions.splice(0, 1 + Math.floor(random() * 2))) {
       answer(questionId);

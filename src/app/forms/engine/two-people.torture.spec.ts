@@ -220,8 +220,7 @@ it.each(seeds)('keeps what two people did to one form (seed %i)', { timeout: 20_
   const leave = () => void person.app.formActions.unselectFormAndInstance();
   const setOnline = async (isOnline: boolean) => {
     await rest();
-    person.isConnected = isOnline;
-    await become(person);
+    await become(person, isOnline);
   };
   const moves = [
     answer,

@@ -155,7 +155,7 @@ export class OfflineUpload {
     const known = others ? record?.answers : form.instance.answers;
     const outcome = await this.settle(form, { ...saved, answers: mergeAnswers(known ?? [], saved.answers ?? []) });
     const { formInstanceId } = saved;
-    const sent = { ...asking, formInstanceId, saveHistory: instance.saveHistory };
+    const sent = { ...form.instance, formInstanceId, saveHistory: instance.saveHistory };
     if (outcome === 'uploaded') this.sent$.next({ instance: sent, definition, others, whenArrived: Date.now() });
     return outcome;
   }

@@ -11,11 +11,13 @@ import {
   type Person,
   prepareSeveralPhones,
   question,
+  rowsOf,
   startPeople,
 } from '../../../testing/several-phones';
 import { Logger } from '../../services/logger';
 import type { Form, QuestionAndAnswer } from '../engine/form';
 import { createPinnedInstance } from '../engine/form-instance-factory';
+import { newest } from '../engine/instance-identity';
 import { SecondLook } from './second-look';
 
 vi.mock('@capacitor-community/sqlite', async () => (await import('../../../testing/phone')).sqlitePlugin);
@@ -44,7 +46,7 @@ const seeds = seedsToTry();
 
 // to see one again: SEED=<its number> ROUNDS=1 npx vitest run second-look
 it.each(seeds)('keeps what a team sends that comes back together (seed %i)', { timeout: 20_000 }, async seed => {
-  const { chance, random } = chancesOf(seed);
+  const { chance, oneOf, random } = chancesOf(seed);
   vi.spyOn(Math, 'random').mockImplementation(randomNumbers(seed));
   vi.clearAllTimers();
   vi.setSystemTime(new Date('2026-03-02T21:00'));
@@ -54,48 +56,40 @@ it.each(seeds)('keeps what a team sends that comes back together (seed %i)', { t
   const pinnedInstance = chance(0.3);
   const ids = { formInstanceId: 9, localId: 7, whenCreatedInMobile: 7, whenLastModified: 7 };
   formServer.forms = [{ ...common, ...ids, answerDate, pinnedInstance, answers: [] }];
-  const [original] = formServer.forms;
   const edition = chance(0.5) ? 'Kelvo' : 'Ostrel';
   const people = await startPeople(3, form, edition, () => [TestBed.inject(SecondLook).lookAgain]);
-  formServer.outcome = () => (people.every(({ isConnected }) => isConnected) ? 'answered' : 'unreachable');
 
   const places = new Map<string, string>();
   const weathers: string[] = [];
   let isComplete = false;
+  const open = async ({ app, isConnected, staff }: Person) => {
+    const copy = pinnedInstance
+      ? createPinnedInstance(newest(formServer.forms)!, answerDate, 10 * staff.staffId + Number(isConnected))
+      : null;
+    const forceFormInstanceLoad = isConnected && !copy;
+    const opening = { page: null, pinnedFormInstance: copy, forceFormInstanceLoad };
+    void app.formOpening.open({ formId: 1, formInstanceId: 9 }, opening);
+    await pass(5 * SECOND);
+  };
+  const answer = async (person: Person, row: QuestionAndAnswer, value: string) => {
+    answerRow(person, row, value);
+    await pass(SECOND);
+  };
   const fillIn = async (person: Person) => {
     const { app, staff } = person;
-    const open = () => app.store.getState().formState.selectedFormAndInstance!.questionsAndAnswers;
-    const answer = async (row: QuestionAndAnswer, value: string) => {
-      answerRow(person, row, value);
-      await pass(SECOND);
-    };
-    const copy = pinnedInstance ? createPinnedInstance(original, answerDate, staff.staffId) : null;
-    void app.formOpening.open({ formId: 1, formInstanceId: 9 }, { page: null, pinnedFormInstance: copy });
-    await pass(SECOND);
+    const lastRow = (id: number) => rowsOf(person).findLast(({ questionId }) => questionId === id)!;
+    await open(person);
     const isFinished = chance(0.4);
     if (isFinished || chance(0.3)) {
       weathers.push(`weather of ${staff.initials}`);
-      await answer(
-        open().find(row => row.questionId === WEATHER)!,
-        weathers.at(-1)!,
-      );
+      await answer(person, lastRow(WEATHER), weathers.at(-1)!);
     }
     for (let count = Math.floor(random() * 3); count > 0; count -= 1) {
-      app.formActions.dynamicFormSectionRepeat(
-        open().findLast(row => row.questionId === PLACE)!,
-        false,
-      );
+      app.formActions.dynamicFormSectionRepeat(lastRow(PLACE), false);
       const name = `place ${count} of ${staff.initials}`;
-      await answer(
-        open().findLast(row => row.questionId === NAME)!,
-        name,
-      );
+      await answer(person, lastRow(NAME), name);
       places.set(name, chance(0.6) ? `state of ${name}` : '');
-      if (places.get(name))
-        await answer(
-          open().findLast(row => row.questionId === STATE)!,
-          places.get(name)!,
-        );
+      if (places.get(name)) await answer(person, lastRow(STATE), places.get(name)!);
     }
     if (chance(0.3) || isFinished) {
       app.formActions.saveDynamicFormWithAudit(staff, isFinished, null, null);
@@ -104,23 +98,47 @@ it.each(seeds)('keeps what a team sends that comes back together (seed %i)', { t
     }
     app.formActions.unselectFormAndInstance();
   };
+  /** Of what has come through by now. */
+  const correct = async (person: Person) => {
+    await open(person);
+    const nameOf = ({ repeatId }: QuestionAndAnswer) =>
+      rowsOf(person).find(row => row.questionId === NAME && row.repeatId === repeatId)?.answer?.answerText;
+    const isGiven = (row: QuestionAndAnswer) =>
+      !!row.answer?.answerText && (row.questionId === WEATHER || (row.questionId === STATE && !!nameOf(row)));
+    const given = rowsOf(person).filter(isGiven);
+    if (given.length) {
+      const row = oneOf(given);
+      const value = oneOf(['', 'corrected']);
+      if (row.questionId === WEATHER) weathers.splice(0, weathers.length, value);
+      else places.set(nameOf(row)!, value);
+      await answer(person, row, value);
+    }
+    await pass(30 * SECOND);
+    person.app.formActions.unselectFormAndInstance();
+  };
 
   for (const person of people) {
-    person.isConnected = false;
-    await become(person);
+    await become(person, false);
     await fillIn(person);
   }
   formServer.travel = () => new Promise(resolve => setTimeout(resolve, random() * 2 * SECOND));
-  for (const person of people) {
-    person.isConnected = true;
-    await become(person);
-  }
+  for (const person of people) await become(person, true);
   await passWhile(Promise.all(people.map(({ app }) => app.offlineUpload.upload())));
+  if (chance(0.5)) {
+    // one of them goes on with it while the phones of the others sleep
+    const colleague = oneOf(people);
+    for (const person of people) await become(person, person === colleague);
+    await become(colleague);
+    await pass(oneOf([SECOND, 300 * SECOND]));
+    await correct(colleague);
+    for (const person of people) {
+      await become(person, true);
+      await pass(10 * SECOND);
+    }
+  }
   await pass(200 * SECOND);
 
-  const { answers, isComplete: isDone } = formServer.forms.reduce((one, other) =>
-    other.whenLastModified! > one.whenLastModified! ? other : one,
-  );
+  const { answers, isComplete: isDone } = newest(formServer.forms)!;
   const texts = new Map(
     answers!.map(({ answerText, questionId, repeatId }) => [`${questionId}-${repeatId}`, answerText]),
   );
@@ -129,9 +147,9 @@ it.each(seeds)('keeps what a team sends that comes back together (seed %i)', { t
   );
   expect(held).toHaveLength(places.size);
   expect(new Map(held)).toEqual(places);
-  expect(!!texts.get(`${WEATHER}-0`)).toBe(weathers.length > 0);
+  expect(weathers.length ? weathers : ['']).toContain(texts.get(`${WEATHER}-0`) ?? '');
   // a draft is complete, too, where a colleague has answered what it lacked
-  if (isComplete && !pinnedInstance) expect(isDone).toBe(true);
+  if (isComplete && !pinnedInstance && texts.get(`${WEATHER}-0`)) expect(isDone).toBe(true);
   people.forEach(({ app }) => expect(app.store.getState().offlineState).toEqual([]));
 });
 
@@ -140,18 +158,15 @@ it('lists a form as finished that a colleague has finished since it went up', as
   const ids = { formInstanceId: 9, localId: 7, whenCreatedInMobile: 7 };
   formServer.forms = [{ ...ids, formId: 1, organisationId, siteId: 3, answerDate: String(Date.now()), answers: [] }];
   const [person] = await startPeople(1, form, 'Ostrel', () => [TestBed.inject(SecondLook).lookAgain]);
-  formServer.outcome = () => (person.isConnected ? 'answered' : 'unreachable');
   const { app, staff } = person;
-  person.isConnected = false;
-  await become(person);
+  await become(person, false);
   void app.formOpening.open({ formId: 1, formInstanceId: 9 }, { page: null });
   await pass(SECOND);
   app.formActions.saveDynamicFormWithAudit(staff, false, null, null);
   await pass(60 * SECOND);
   app.formActions.unselectFormAndInstance();
 
-  person.isConnected = true;
-  await become(person);
+  await become(person, true);
   await passWhile(app.offlineUpload.upload());
   Object.assign(formServer.forms[0], { isComplete: true, whenLastModified: Date.now() });
   await pass(40 * SECOND);

@@ -77,10 +77,7 @@ export class SecondLook {
   private async look(form: SentForm, signal: AbortSignal): Promise<boolean> {
     const record = await this.sharedForms.read(form.instance, form.definition, signal, RECORD_LIMIT);
     const missing = record && missingIn(record, this.lay(form, record));
-    if (missing) {
-      await this.offlineUpload.sendAgain(missing, record, signal);
-      form.instance = { ...form.instance, saveHistory: missing.saveHistory };
-    }
+    if (missing) await this.offlineUpload.sendAgain(missing, record, signal);
     // colleagues may have finished it
     else if (record && !form.instance.isRegisterCopy && !isHazardBoard(form.instance, this.store.getState())) {
       this.formService.listNews(record);
@@ -91,20 +88,23 @@ export class SecondLook {
   /** What was sent, laid once more over what the server has. */
   private lay(form: SentForm, record: FormInstance): FormInstance {
     const { definition, instance: sent, whenArrived } = form;
-    if (!definition || isHazardBoard(sent, this.store.getState())) {
-      form.instance = this.sharedForms.place(withoutChanged(form, record, true), record, definition).instance;
+    const isBoard = isHazardBoard(sent, this.store.getState());
+    if (isBoard || !definition) {
+      form.instance = this.sharedForms.place(withoutChanged(form, record, isBoard), record, definition).instance;
       const { actionRequired, isComplete } = record;
       return { ...this.sharedForms.merge(form.instance, record, definition).instance, actionRequired, isComplete };
     }
     const answers = sent.answers ?? [];
     const moved = findOverwrittenRepeats(definition, answers, record.answers ?? [], whenArrived);
     form.instance = { ...sent, answers: moveAnswers(answers, moved) };
-    const { instance, others } = this.sharedForms.merge(withoutChanged(form, record), record, definition);
+    const left = withoutChanged(form, record);
+    const { instance, others } = this.sharedForms.merge(left, record, definition);
+    form.instance = { ...form.instance, saveHistory: instance.saveHistory };
     if (others) this.tell(form, others);
     return {
       ...instance,
       // a colleague may have finished the form meanwhile
-      isComplete: record.isComplete || (sent.isComplete && instance.isComplete),
+      isComplete: record.isComplete || (left.isComplete && instance.isComplete),
       answers: mergeAnswers(instance.answers ?? [], leftBehind(answers, record, moved)),
     };
   }
@@ -129,25 +129,22 @@ const isSameForm = (form: FormInstance | FormAndInstance, { instance }: SentForm
   isSameInstance(form, instance) || isCopyOf(form, instance);
 
 /**
- * What was sent, without what has been changed since by people who knew it: they have given their answers after ours had
- * arrived, and our line is in the history that their saves go on with.
+ * What was sent, without what others have changed knowing it: answers that they gave after ours had arrived, and the
+ * form's note, where the history of their saves goes on from ours.
  */
 function withoutChanged({ instance, whenArrived }: SentForm, record: FormInstance, isBoard = false): FormInstance {
   const held = new Map(record.answers?.map(answer => [rowKeyOfAnswer(answer), answer]));
+  const answers = instance.answers?.filter(mine => {
+    const theirs = held.get(rowKeyOfAnswer(mine));
+    // a colleague's hazard may have taken the place of ours
+    const isOthers = isBoard && theirs?.createdByStaffId !== mine.createdByStaffId;
+    return isOthers || !isGivenAfter(whenArrived, theirs);
+  });
   const ours = readHistory(instance);
   // a copy of a register keeps its own note
   const isKnown = !instance.isRegisterCopy && isSame(readHistory(record).slice(0, ours.length), ours);
   const { actionRequired, isComplete } = record;
-  return {
-    ...instance,
-    ...(isKnown && { actionRequired, isComplete, notesBefore: undefined }),
-    answers: instance.answers?.filter(mine => {
-      const theirs = held.get(rowKeyOfAnswer(mine));
-      // a colleague's hazard may have taken the place of ours
-      const isOthers = isBoard && theirs?.createdByStaffId !== mine.createdByStaffId;
-      return isOthers || !isGivenAfter(whenArrived, theirs);
-    }),
-  };
+  return { ...instance, answers, ...(isKnown && { actionRequired, isComplete, notesBefore: undefined }) };
 }
 
 /** What stays of repeats that have moved, among the answers of whoever has their number now. */
