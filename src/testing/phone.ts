@@ -6,6 +6,11 @@ import { vi } from 'vitest';
 /** A new one each time: what waits for it is let go with it. */
 const never = () => new Promise<never>(() => undefined);
 
+declare const setImmediate: (callback: () => void) => void;
+
+/** Everything happens first that waits for nothing. A timer would put the test to sleep, from which a busy machine wakes it late. */
+export const nextTurn = () => new Promise<void>(resolve => setImmediate(resolve));
+
 /** Whether the app lives through a step that reaches outside it, and if not, whether the step still happened. */
 export type Fate = 'lives' | 'dies before' | 'dies after';
 
@@ -26,6 +31,19 @@ export class AppRun {
   die(): void {
     this.hasDied = true;
     this.announceDeath();
+  }
+}
+
+/** That of the test's browser waits for timers. */
+class FileReaderWithoutSleep {
+  result = '';
+  onload!: () => void;
+
+  readAsDataURL(file: Blob): void {
+    void file.text().then(text => {
+      this.result = `data:${file.type};base64,${btoa(text)}`;
+      this.onload();
+    });
   }
 }
 
@@ -60,13 +78,14 @@ export const phone = {
       if (content !== undefined && !phone.isReadable(path)) throw new TypeError('Failed to fetch');
       return content === undefined ? new Response(null, { status: 404 }) : new Response(content);
     });
+    vi.stubGlobal('FileReader', FileReaderWithoutSleep);
   },
 
   async startApp(): Promise<void> {
     phone.run.die();
     // what the former run had begun comes to nothing before the new one acts: a number of turns, not of milliseconds,
     // which a busy machine would use up in one
-    for (let turn = 0; turn < 10; turn += 1) await new Promise(resolve => setTimeout(resolve));
+    for (let turn = 0; turn < 10; turn += 1) await nextTurn();
     phone.run = new AppRun();
     // it would keep all that it held
     await App.removeAllListeners();

@@ -9,7 +9,7 @@ import { Injector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { defer, EMPTY, firstValueFrom } from 'rxjs';
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
-import { phone } from '../../testing/phone';
+import { nextTurn, phone } from '../../testing/phone';
 import { holdState } from '../../testing/stand-ins';
 import type { Staff } from '../people/staff';
 import type { Attachment } from '../services/attachment';
@@ -188,7 +188,7 @@ async function pass(time: number): Promise<void> {
   vi.advanceTimersByTime(time);
   for (let idle = 0, before = steps; idle < 20 && !phone.run.hasDied; idle += 1) {
     vi.advanceTimersByTime(1);
-    await new Promise(resolve => setTimeout(resolve));
+    await nextTurn();
     if (steps > before) [idle, before] = [0, steps];
   }
 }

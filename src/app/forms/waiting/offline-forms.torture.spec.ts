@@ -2,7 +2,7 @@ import { firstValueFrom, timeout } from 'rxjs';
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { type AppOnPhone, organisationId, startAppOnPhone } from '../../../testing/app-on-phone';
 import { formServer, type Outcome } from '../../../testing/form-server';
-import { phone } from '../../../testing/phone';
+import { nextTurn, phone } from '../../../testing/phone';
 import { chancesOf, seedsToTry } from '../../../testing/random';
 import { mergeAnswers } from '../engine/answers';
 import type { Answer, FormInstance, QuestionAndAnswer } from '../engine/form';
@@ -132,7 +132,7 @@ it.each(seeds)(
         // some would rather close the app than wait
         const givesUp = chance(0.3);
         const { run } = phone;
-        setTimeout(() => (givesUp ? run.die() : vi.advanceTimersByTime(180_000)));
+        void nextTurn().then(() => (givesUp ? run.die() : vi.advanceTimersByTime(180_000)));
       }
       return outcome;
     };
