@@ -5,6 +5,7 @@ it.each([
   ['as the user knew it', 'Ordered', 'Ordered', 'Ordered\nFitted'],
   ['with an addition', 'Ordered', 'Ordered\nPaid', 'Ordered\nPaid\nFitted'],
   ['with what an earlier try has brought', 'Ordered', 'Ordered\nFitted', 'Ordered\nFitted'],
+  ['with a part of it, which an earlier try has brought', 'Ordered', 'Ordered\nFit', 'Ordered\nFitted'],
   ['written anew', 'Ordered', 'Paid', 'Paid\nFitted'],
   ['emptied', 'Ordered', '', 'Fitted'],
   ['with the same word in another sentence', 'Ordered', 'Not Fitted yet', 'Not Fitted yet\nFitted'],

@@ -225,7 +225,7 @@ export class TaskDetailsComponent {
     if (!this.canUpdateStatus() || this.isSaving()) return;
     // whoever has completed the task since the page was opened is known of by the time of the choice
     this.load();
-    const current = this.task()?.status;
+    const current = this.unsavedStatus() ?? this.task()?.status;
     const chosen = await this.menuSheet.choose('Update task status', [
       ...statuses.map(entry => ({
         ...entry,
@@ -239,9 +239,10 @@ export class TaskDetailsComponent {
   }
 
   protected async addNote(): Promise<void> {
-    const before = this.unsavedNote()?.before ?? this.task()?.closedNote ?? '';
-    const edit = await this.editNote.edit(this.notes(), null, { pageTitle: 'Notes', title: '', maxLength: 2000 });
-    if (edit) await this.updateTaskClosedNotes({ text: edit.notes, before });
+    const shown = this.notes() ?? '';
+    const edit = await this.editNote.edit(shown, null, { pageTitle: 'Notes', title: '', maxLength: 2000 });
+    // by now, the server may have the note that they went on with
+    if (edit) await this.updateTaskClosedNotes({ text: edit.notes, before: this.unsavedNote()?.before ?? shown });
   }
 
   protected async addFile(): Promise<void> {
@@ -255,7 +256,6 @@ export class TaskDetailsComponent {
   }
 
   protected async updateTaskClosedNotes({ text, before }: Pick<UnsavedNote, 'text' | 'before'>): Promise<void> {
-    if (this.unsavedNote()?.isSaving) return;
     const change = this.changeOf({ closedNote: text }, before);
     await this.save(change, 'Sorry, the notes could not be saved', 'Sorry, the Task notes could not be saved');
   }
