@@ -302,6 +302,18 @@ function find(call: Call, id: number | undefined): Task {
   return task;
 }
 
+/** Those who have a position are assigned to each of its tasks. */
+const peopleOf = ({ world, organisationId }: Call, assignment: TaskAssignment): TaskAssignment[] =>
+  assignment.parentTypeId === positionParentType
+    ? world.staffs
+        .filter(
+          staff =>
+            staff.organisationId === organisationId &&
+            staff.position?.split(/, ?/).includes(assignment.parentCategoryName ?? ''),
+        )
+        .map(({ staffId }) => ({ assignmentId: newId(), parentTypeId: staffParentType, parentId: staffId }))
+    : [assignment];
+
 /** A person may be named as a user or as a member of the staff. */
 function assigneeKey({ world }: Call, { parentTypeId, parentId, parentCategoryName }: TaskAssignment): string {
   if (parentTypeId === positionParentType) return `position ${parentCategoryName}`;
@@ -433,7 +445,7 @@ export const taskCalls: Calls = {
   'POST /api/task/copy': call => {
     const source = find(call, (call.body as { sourceBulletinId: number }).sourceBulletinId);
     const files = served(call, source).attachments ?? [];
-    const [first, ...others] = source.assignments ?? [];
+    const [first, ...others] = (source.assignments ?? []).flatMap(assignment => peopleOf(call, assignment));
     for (const assignment of others) {
       const copy = { ...source, bulletinId: newId(), assignments: [assignment] };
       call.world.tasks.push({ ...copy, assignmentListNames: namesOf(call, copy.assignments) });

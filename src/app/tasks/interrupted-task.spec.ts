@@ -59,7 +59,7 @@ const calls: Record<string, (body: never, id: number) => unknown> = {
       })),
   '/api/task': ({ assignees, ...task }: Task) => {
     const held = server.tasks.find(({ bulletinId }) => bulletinId === task.bulletinId);
-    if (held) return Object.assign(held, task);
+    if (held) return Object.assign(held, task, assignees && { assignees, assignments: assignees });
     server.tasks.push({ ...task, bulletinId: newId(), createdByUserId: 9, assignments: assignees });
     return server.tasks.at(-1);
   },
@@ -74,10 +74,10 @@ const calls: Record<string, (body: never, id: number) => unknown> = {
   },
   '/api/resourceReferences': (sent: ResourceReference[]) => void server.references.push(...sent),
   '/api/task/copy': ({ sourceBulletinId }: { sourceBulletinId: number }) => {
+    // some servers leave the task itself as it is
     const source = server.tasks.find(({ bulletinId }) => bulletinId === sourceBulletinId)!;
-    const [first, ...others] = source.assignments!;
-    source.assignments = [first];
-    server.tasks.push(...others.map(assignment => ({ ...source, bulletinId: newId(), assignments: [assignment] })));
+    const copies = source.assignments!.map(assignment => ({ ...source, assignments: [assignment] }));
+    server.tasks.push(...copies.map(copy => ({ ...copy, bulletinId: newId() })));
   },
 };
 
@@ -117,6 +117,8 @@ async function startApp(fatalStep = 0, userId = 9): Promise<void> {
   const { run } = phone;
   const answer = async ({ url, body }: HttpRequest<unknown>) => {
     const { pathname, searchParams } = new URL(url);
+    // no line is as fast as the phone's disk
+    await nextTurn();
     if (pathname === server.refuses) throw new HttpErrorResponse({ status: 400 });
     const reply = await run.step(() => calls[pathname](body as never, Number(searchParams.get('id'))));
     return new HttpResponse({ body: structuredClone(reply ?? {}) });
@@ -204,7 +206,7 @@ it('makes a task with its files once, wherever the app is closed, and closed aga
     await startAgain();
     const { attachments, files, references, tasks } = server;
     expect(tasks.slice(1), `closed over step ${fatalStep}`).toMatchObject(
-      staffList.map(({ staffId }) => ({ message: 'Ladders', assignments: [{ parentId: staffId }] })),
+      [[5, 6], [5], [6]].map(ids => ({ message: 'Ladders', assignments: ids.map(parentId => ({ parentId })) })),
     );
     expect(attachments.map(({ fileName }) => files.get(fileName))).toEqual(['front', 'back']);
     expect(references).toMatchObject([{ resourceId: 3, parentId: tasks[1].bulletinId }]);
@@ -212,20 +214,31 @@ it('makes a task with its files once, wherever the app is closed, and closed aga
   }
 });
 
-it.each<[string, TaskChange]>([
-  ['how a task stands', { name: 'Ladders', fields: { bulletinId: 1, status: 'In Progress' } }],
-  ['its note', { name: 'Ladders', fields: { bulletinId: 1, closedNote: 'Two are bent' }, noteBefore: '' }],
-])('saves %s, wherever the app is closed, and closed again over the rest', async (_, change) => {
+const escalation: Task = { status: 'On Hold', assignees: [{ parentTypeId: 7, parentId: 5 }] };
+
+it.each<[string, Task[], string?]>([
+  ['how a task stands', [escalation, { status: 'In Progress' }]],
+  ['its note', [{ closedNote: 'Two are bent' }, { closedNote: 'Two are bent, one is gone' }], ''],
+])('saves %s, wherever the app is closed, and closed again over the rest', async (_, versions, noteBefore) => {
   for (let fatalStep = 1, isDone = false; !isDone; fatalStep += 1) {
     await reset();
     await startApp(fatalStep);
-    const saved = firstValueFrom(TestBed.inject(TaskChanges).save(change));
-    isDone = !!(await Promise.race([saved, phone.run.death])) && steps < fatalStep;
+    const save = (version: Task) => {
+      const change: TaskChange = { name: 'Ladders', fields: { bulletinId: 1, ...version }, noteBefore };
+      return firstValueFrom(TestBed.inject(TaskChanges).save(change));
+    };
+    const saveBoth = async () => {
+      const first = save(versions[0]);
+      // once the phone has kept that one, and while it is on its way
+      await TestBed.inject(Outbox).isEmpty();
+      return Promise.all([first, save(versions[1])]);
+    };
+    isDone = !!(await Promise.race([saveBoth(), phone.run.death])) && steps < fatalStep;
     // closed within a moment after the tap
-    if (!phone.files.has(OUTBOX) && !isDone) continue;
+    if (!phone.files.get(OUTBOX)?.includes(Object.values(versions[1])[0]) && !isDone) continue;
     await startAgain((fatalStep * 7) % 17);
     await startAgain();
-    expect(server.tasks, `closed over step ${fatalStep}`).toMatchObject([change.fields]);
+    expect(server.tasks, `closed over step ${fatalStep}`).toMatchObject([{ ...versions[0], ...versions[1] }]);
     expect(phone.files.has(OUTBOX)).toBe(false);
   }
 });

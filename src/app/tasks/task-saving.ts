@@ -67,6 +67,8 @@ export class TaskSaving {
   });
   /** A new training task, which is one for all of its people so far. */
   isToBeSplit = false;
+  /** Perhaps by an earlier run of the app, which has not heard of the outcome. */
+  private hasTriedToSplit = false;
 
   private get user(): User | null {
     return this.store.getState().userState.user;
@@ -91,6 +93,7 @@ export class TaskSaving {
     this.newTask.tries = record.tries;
     this.hasSavedChanges = record.hasSavedChanges;
     this.isToBeSplit = record.isToBeSplit;
+    this.hasTriedToSplit = true;
     this.follow({ bulletinId: record.taskId }, record.assignments);
     this.taskFiles.doubt(form.controls.supportingFiles);
   }
@@ -118,7 +121,6 @@ export class TaskSaving {
     else if (hasChanged(form)) await this.saveTask(form, signal);
     await this.keep(form);
     await this.taskFiles.finish(form.controls.supportingFiles, this.taskId!, signal, () => this.keep(form));
-    // nothing comes of it when that has happened already
     if (!(await this.splitTrainingTask())) throw new Error(NOT_SPLIT);
     this.tasksActions.loadTasks();
     return true;
@@ -248,8 +250,10 @@ export class TaskSaving {
     if (!this.isToBeSplit) return true;
     // the editor may close meanwhile, which would begin it once more
     this.isToBeSplit = false;
+    const isRepeated = this.hasTriedToSplit;
+    this.hasTriedToSplit = true;
     try {
-      this.isToBeSplit = !(await firstValueFrom(this.tasksService.splitTrainingTask(this.taskId!)));
+      await firstValueFrom(this.tasksService.splitTrainingTask(this.taskId!, isRepeated));
     } catch (error) {
       Logger.log(LogLevel.ERROR, 'task-saving', 'splitTrainingTask', 'The training task was not split', error);
       this.isToBeSplit = true;

@@ -29,6 +29,13 @@ it.each([
   else expect(await saved).toEqual(outcome);
 });
 
+it('takes a reply without a task for none', async () => {
+  TestBed.configureTestingModule({ providers: deviceAndServer });
+  openStore();
+  server.replies = { '/api/task': of({}) };
+  expect(await lastValueFrom(TestBed.inject(TasksService).saveTask(change))).toBeNull();
+});
+
 it('does not replace a note while nobody can tell what others have written', async () => {
   TestBed.configureTestingModule({ providers: deviceAndServer });
   openStore();
@@ -50,4 +57,16 @@ it.each([
   const saved = await lastValueFrom(TestBed.inject(TasksService).changeStatus(change));
   expect(saved).toEqual(isSent ? changed : held);
   expect(server.requests.includes('/api/task')).toBe(isSent);
+});
+
+it.each([
+  ['with an empty reply', of(null), [], true],
+  ['though its reply was lost', broken(0), [{ bulletinId: 1 }, { bulletinId: 2 }], true],
+  ['not, as far as anybody can tell', broken(0), [{ bulletinId: 1 }], false],
+])('splits a training task %s', async (_, reply$, held, isSplit) => {
+  TestBed.configureTestingModule({ providers: deviceAndServer });
+  openStore();
+  server.replies = { '/api/task/copy': reply$, '/api/tasks': of(held) };
+  const split = lastValueFrom(TestBed.inject(TasksService).splitTrainingTask(1, false));
+  expect(await split.then(() => true).catch(() => false)).toBe(isSplit);
 });

@@ -1,6 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, defer, map, type Observable, of, switchMap, throwError, timeout } from 'rxjs';
-import { Logger, LogLevel } from '../services/logger';
+import { catchError, defer, map, type Observable, of, switchMap, tap, throwError, timeout } from 'rxjs';
 import { NetworkService } from '../services/network-service';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { type Known, ServerOrDevice } from '../services/server-or-device';
@@ -8,7 +7,7 @@ import { answered, unlessDone } from '../services/saving';
 import { storedShapes } from '../services/stored-values';
 import { AppStore } from '../store/app-store';
 import { joinNotes } from '../store/join-notes';
-import { isClosed, type Task } from './task';
+import { findTask, isClosed, type Task } from './task';
 
 /** Lists take long on a slow line. */
 const LIMIT_MS = 60_000;
@@ -44,7 +43,8 @@ export class TasksService {
 
   /** Sends the fields to change; a task without an id is a new one. Null, as always, means that nothing was saved. */
   saveTask(task: Partial<Task>): Observable<Task | null> {
-    return this.post('/api/task', task, 'save task');
+    // a reply without a record says nothing of what was saved
+    return this.post<Task>('/api/task', task, 'save task').pipe(map(saved => (saved?.bulletinId ? saved : null)));
   }
 
   /** Changes a task that is there. When no reply has come, what the server has now tells whether it was changed. */
@@ -68,21 +68,31 @@ export class TasksService {
     );
   }
 
-  /** Makes a training task into one for each of its assignees, once, however often that is tried. */
-  splitTrainingTask(sourceBulletinId: number): Observable<boolean> {
-    const isSplit$ = this.askForTasks(sourceBulletinId).pipe(
-      map(([task]) => !task || (task.assignments?.length ?? 0) < 2),
-    );
-    const split$ = this.post('/api/task/copy', { sourceBulletinId, splitToAssignees: true }, 'split training task');
-    const trySplit$ = split$.pipe(
-      catchError((failure: unknown) => {
-        Logger.log(LogLevel.WARN, 'tasks-service', 'splitTrainingTask', failure);
-        return of(null);
+  /** Makes a new training task into one for each of its people; once, though an earlier try may have had no reply. */
+  splitTrainingTask(sourceBulletinId: number, isRepeated: boolean): Observable<unknown> {
+    const body = { sourceBulletinId, splitToAssignees: true };
+    const split$ = this.post('/api/task/copy', body, 'split training task').pipe(
+      tap(reply => {
+        // an empty reply is one, too, but for a maintenance window
+        if (reply === null && !this.store.getState().networkStatus) throw new Error('The task was not split');
       }),
-      // whatever the reply was, this tells
-      switchMap(() => isSplit$),
+      unlessDone(() => this.findCopy(sourceBulletinId)),
     );
-    return isSplit$.pipe(switchMap(isSplit => (isSplit ? of(true) : trySplit$)));
+    if (!isRepeated) return split$;
+    return this.findCopy(sourceBulletinId).pipe(switchMap(isSplit => (isSplit ? of(isSplit) : split$)));
+  }
+
+  /** Whether a task was copied, whatever the server has made of the task itself. */
+  private findCopy(sourceBulletinId: number): Observable<true | undefined> {
+    return this.askForTasks().pipe(
+      map(tasks => {
+        const source = findTask(tasks, sourceBulletinId);
+        const isCopy = ({ bulletinId = 0, message, whenDue }: Task) =>
+          bulletinId > sourceBulletinId && message === source?.message && whenDue === source?.whenDue;
+        // without the task itself, there is nothing left to copy
+        return !source || tasks.some(isCopy) || undefined;
+      }),
+    );
   }
 
   private readBeforeChange({ bulletinId }: Partial<Task>): Observable<Task | undefined> {
