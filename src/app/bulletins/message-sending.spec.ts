@@ -16,8 +16,8 @@ const lost = new HttpErrorResponse({ status: 0 });
 let store: AppStore;
 /** What the server has. */
 let arrived: Bulletin[];
-/** What happens to each request that sends something: the message arrives, and so does the reply. */
-let post: { arrives: boolean; error?: HttpErrorResponse };
+/** What happens to each request that sends something: the message arrives, and so does the server's reply, or another. */
+let post: { arrives: boolean; error?: HttpErrorResponse; reply?: unknown };
 const bodies = vi.fn();
 
 beforeEach(() => {
@@ -31,7 +31,7 @@ beforeEach(() => {
     bodies(body);
     const saved = (body as Bulletin[]).map((message, place) => ({ ...message, bulletinId: 900 + place }));
     if (post.arrives) arrived = [...arrived, ...saved];
-    return (post.error ? throwError(() => post.error) : of(saved)) as never;
+    return (post.error ? throwError(() => post.error) : of(post.reply ?? saved)) as never;
   });
 });
 
@@ -49,14 +49,18 @@ async function send(): Promise<void> {
 const held = () => store.getState().bulletinState.bulletins?.map(({ bulletinId }) => bulletinId);
 const unsent = () => store.getState().bulletinState.unsentMessages.map(({ message }) => message);
 
-it('looks whether a message has arrived before it says that it has not', async () => {
-  post = { arrives: true, error: lost };
-  await send();
-  expect([held(), unsent(), store.getState().alertMessage]).toEqual([[900], [], null]);
-});
+it.each([{ error: lost }, { reply: {} }, { reply: [] }, { reply: [null] }])(
+  'looks whether a message has arrived after %o',
+  async fate => {
+    post = { arrives: true, ...fate };
+    await send();
+    expect([held(), unsent(), store.getState().alertMessage]).toEqual([[900], [], null]);
+  },
+);
 
 it.each([
   ['did not arrive', { arrives: false, error: lost }, of([]), /error/, 2],
+  ['something else has taken', { arrives: false, reply: {} }, of([]), /error/, 2],
   ['was refused', { arrives: false, error: new HttpErrorResponse({ status: 400 }) }, of(null), /error/, 2],
   ['may have arrived', { arrives: true, error: lost }, throwError(() => lost), /not known/, 1],
 ])('offers a message again that %s, and sends it once', async (_, fate, look$, told, posts) => {

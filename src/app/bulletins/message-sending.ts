@@ -1,6 +1,6 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { catchError, defer, finalize, map, type Observable, of, switchMap } from 'rxjs';
-import { explainFailure, isRefusal } from '../services/saving';
+import { explainFailure, isRefusal, Unanswered } from '../services/saving';
 import type { Bulletin } from './bulletin';
 import { BulletinService } from './bulletin-service';
 import { KeptMessages } from './kept-messages';
@@ -54,12 +54,15 @@ export class MessageSending {
     return this.bulletinService.saveBulletins(letters).pipe(
       map(saved => {
         if (!saved) throw new Error('the server has not taken them');
+        // something else may have answered in the server's place
+        if (![saved].flat().some(record => record?.bulletinId)) throw new Unanswered();
         return { sent: saved, unsent: [] };
       }),
       catchError((error: unknown) => {
         const reason = explainFailure(error, '');
         const problem = reason ? `${FAILURE}: ${reason}` : FAILURE;
-        return (isRefusal(error) ? of([]) : this.findArrived(letters)).pipe(
+        const isRefused = isRefusal(error) && !(error instanceof Unanswered);
+        return (isRefused ? of([]) : this.findArrived(letters)).pipe(
           map(arrived => ({
             sent: arrived ?? [],
             unsent: letters.filter(letter => !hasArrived(letter, arrived)),
