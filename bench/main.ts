@@ -18,6 +18,7 @@ const aims = {
   'Longest task of the start (ms)': 150,
   'From SIGN IN to the first page, largest organisation (ms)': 600,
   'Longest task while its lists load (ms)': undefined,
+  'Requests from SIGN IN until all of them are there': 25,
   'Longest task when the sites open (ms)': 100,
   'Longest task when the settings open (ms)': 100,
   'Longest task when 3,000 tasks open (ms)': 100,
@@ -124,14 +125,18 @@ async function measureSignIn(page: UnwatchedPage): Promise<Measures> {
   await openApp(page, kelvo.browser);
   await page.settle();
   await page.slowDown(SLOWDOWN);
+  await page.evaluate(() => performance.clearResourceTimings());
   let firstPageAfter: Time;
   const listTask = await page.longestTask(async () => {
     firstPageAfter = await signIn(page);
     await wait(8000);
   });
+  await page.slowDown(1);
+  await page.settle();
   return {
     'From SIGN IN to the first page, largest organisation (ms)': firstPageAfter!,
     'Longest task while its lists load (ms)': listTask,
+    'Requests from SIGN IN until all of them are there': { clock: await page.evaluate(countRequests), thread: 0 },
   };
 }
 
@@ -293,6 +298,10 @@ async function scrollThrough(selector: string): Promise<void> {
     list.scrollBy(0, 250);
     await new Promise(requestAnimationFrame);
   }
+}
+
+function countRequests(): number {
+  return performance.getEntriesByType('resource').filter(({ name }) => name.includes('/api/')).length;
 }
 
 function countBytes(until: number): number {

@@ -204,14 +204,17 @@ it('keeps the reminders of a form under way while the user looks at another site
   expect(await rebuild([cooling], [], '08:50')).toEqual([]);
 });
 
-it('leaves none to the next user where somebody signs out while the reminders are rebuilt', async () => {
+it.each([
+  ['while the reminders are rebuilt', () => TestBed.inject(LocalNotificationActions).removeAll(true)],
+  ['right after a list has come', () => formActions.formInstanceListLoaded([], false)],
+])('leaves none to the next user where somebody signs out %s', async (_, begin) => {
   const login = TestBed.inject(LoginActions);
   login.userLoadedFromServer({ userId: 8 } as User);
   const questionMetaData = { reminderNotificationSetting, minutesAfterInstanceCreation: 120 };
   const cooling = form(3, { questions: [{ questionId: 1, questionText: 'Cold?', questionMetaData } as Question] });
   const instance = { formId: 3, formInstanceId: 77, siteId: 4, answerDate: at('2026-02-10T08:00') };
   expect(await rebuild([cooling], [instance], '08:10')).toHaveLength(1);
-  TestBed.inject(LocalNotificationActions).removeAll(true);
+  begin();
   login.logout();
   await vi.runAllTimersAsync();
   expect(scheduled).toEqual([]);

@@ -5,7 +5,7 @@ import { findById } from '../forms/engine/instance-identity';
 import { sourceOf } from '../forms/engine/listed-periods';
 import { beginningOf } from '../forms/engine/past-midnight';
 import { countsForUser } from '../forms/engine/schedule-filter';
-import { isClosedOn, isDateInRange, minutesOfDay } from '../forms/engine/scheduled-forms';
+import { firstVersionOf, isClosedOn, isDateInRange, minutesOfDay } from '../forms/engine/scheduled-forms';
 import type { Organisation } from '../signin/organisation';
 import type { AppState } from '../store/app-state';
 import { Configuration } from '../store/configuration';
@@ -120,9 +120,6 @@ function setupMonthlyFormLocalNotification(
     });
   });
 }
-
-/** A form may have got a new version since somebody began it. */
-const firstVersionOf = ({ formId, initialFormId }: Form | FormInstance) => initialFormId ?? formId;
 
 /** The list also holds instances of other days that somebody has looked at. */
 function during(now: Dayjs, unit: 'day' | 'month', instances: FormInstance[]): FormInstance[] {

@@ -182,15 +182,13 @@ export class FormService {
     );
   }
 
-  /** What there is of one form, whichever its version. Null while the server has no news. */
-  retrieveInstancesOfForm(wanted: InstancesToLoad & { initialFormId: number }): Observable<InstanceList | null> {
-    const [start, end] = [Number(wanted.periodStart), Number(wanted.periodEnd)];
-    const known = (this.store.getState().formState.formInstances ?? []).filter(
-      ({ initialFormId }) => initialFormId === wanted.initialFormId,
-    );
-    const covered: Covered = { ...wanted, periods: [{ start, end, formIds: [], source: 'server', isWhole: false }] };
+  /** What there is of some forms. Null while the server has no news. */
+  retrieveInstancesOfForms(wanted: InstancesToLoad & { formId: number[] }): Observable<InstanceList | null> {
+    const [start, end, formIds] = [Number(wanted.periodStart), Number(wanted.periodEnd), wanted.formId];
+    const known = this.store.getState().formState.formInstances ?? [];
+    const covered: Covered = { ...wanted, periods: [{ start, end, formIds, source: 'server', isWhole: false }] };
     return this.loadFormInstanceList(wanted).pipe(
-      // the period is known of this form alone
+      // the period is known of these forms alone
       switchMap(async loaded => loaded && { ...(await this.listOf(loaded, covered, known)), periods: [] }),
     );
   }

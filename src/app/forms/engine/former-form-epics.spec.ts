@@ -14,6 +14,7 @@ import { FormEpics } from './form-epics';
 import { FormerFormEpics } from './former-form-epics';
 
 const today = dayjs();
+const yesterday = today.subtract(1, 'day');
 const schedule: Form = {
   formId: 61,
   initialFormId: 6,
@@ -53,29 +54,31 @@ beforeEach(() => {
   server.replies[`${LIST}/formInstancesForPeriods`] = of([]);
 });
 
-async function loadChecklists(site: Partial<Site> = { siteId: 1 }): Promise<void> {
+async function loadChecklists(site: Partial<Site> = { siteId: 1 }, forms = [schedule]): Promise<void> {
   TestBed.inject(SiteActions).selectSite(site as Site);
   store.dispatch(TestBed.inject(SiteActions).siteSelected(site as Site));
-  store.dispatch(TestBed.inject(FormActions).availableFormListLoaded([schedule]));
-  TestBed.inject(FormActions).loadFormInstanceForPeriod('All', [schedule], site as Site);
+  store.dispatch(TestBed.inject(FormActions).availableFormListLoaded(forms));
+  TestBed.inject(FormActions).loadFormInstanceForPeriod('All', forms, site as Site);
   await settled();
 }
 const weekly = () => store.getState().formState.scheduledForms.weekly[0];
 
-it('finds what was done this week before the checklist got its version, asking once for each site', async () => {
+it('finds what was done before the checklist got its version, with two requests for each site', async () => {
+  const others = [7, 8, 9].map(initialFormId => ({ ...schedule, initialFormId, formId: initialFormId * 10 }));
   server.replies[LIST] = of([begun({ isComplete: true })]);
-  await loadChecklists();
+  await loadChecklists({ siteId: 1 }, [schedule, ...others]);
   expect(weekly()).toMatchObject({ formInstanceId: 21, isComplete: true });
 
   TestBed.inject(FormActions).loadFormInstanceForPeriod('All', [schedule], { siteId: 1 } as Site);
   await settled();
   const asked = () => server.requests.filter(request => request.startsWith(`${LIST}?`));
-  expect(asked()).toEqual([expect.stringMatching(/initialFormId=6&siteId=1/)]);
+  expect(asked()).toEqual([expect.stringMatching(/siteId=1&compact=2$/), expect.stringMatching(/formId=6&siteId=1$/)]);
 
-  // somebody has deleted it meanwhile
+  // somebody has deleted what the device still holds
+  device.stored['formInstances'] = [begun({ isComplete: true })];
   server.replies[LIST] = of([]);
   await loadChecklists();
-  expect([weekly().formInstanceId, asked().length]).toEqual([undefined, 2]);
+  expect([weekly().formInstanceId, asked().length]).toEqual([undefined, 4]);
 });
 
 it('finds it on the device, too', async () => {
@@ -87,6 +90,7 @@ it('finds it on the device, too', async () => {
 
 it.each([
   ['what is not finished', begun()],
+  ['what was finished yesterday, which may still remind', begun({ isComplete: true, whenLastModified: +yesterday })],
   ['a register', begun({ pinnedInstance: true, isComplete: true })],
 ])('keeps the version of %s, and opens it without a network', async (_, instance) => {
   const former = { ...schedule, formId: 6 };

@@ -1,4 +1,5 @@
 import { inject, Injectable } from '@angular/core';
+import dayjs from 'dayjs';
 import {
   distinctUntilChanged,
   EMPTY,
@@ -7,6 +8,8 @@ import {
   ignoreElements,
   map,
   mergeMap,
+  type Observable,
+  of,
   startWith,
   switchMap,
   tap,
@@ -17,13 +20,12 @@ import type { AppState } from '../../store/app-state';
 import { AppStore, type Epic } from '../../store/app-store';
 import { hasSameFields } from '../../store/has-same-fields';
 import { whileSignedIn } from '../../store/while-signed-in';
+import type { FormInstance } from './form';
 import { FormActions } from './form-actions';
-import { FormService, type InstancesToLoad } from './form-service';
+import { FormService } from './form-service';
+import type { InstanceList } from './instance-list';
 import { staffIdToAskFor } from './schedule-filter';
-import { getAnswerDateRange } from './scheduled-forms';
-
-/** Others wait for their replies, too. */
-const ASKED_AT_ONCE = 3;
+import { firstVersionOf, getAnswerDateRange, isDateInRange } from './scheduled-forms';
 
 /** What the need for former versions depends on. */
 const sourcesOf = ({ formState, globalConstant, offlineState }: AppState) => ({
@@ -96,18 +98,17 @@ export class FormerFormEpics {
       startWith(null),
       switchMap(() => {
         const asked = new Set<string>();
-        const nameOf = ({ initialFormId, periodStart }: InstancesToLoad) => `${initialFormId} ${periodStart}`;
+        const nameOf = ({ initialFormId, start }: Checklist) => `${initialFormId} ${start}`;
         return action$.pipe(
           actionsOfType('FORM_INSTANCE_LIST_LOADED'),
           filter(({ periods }) => periods.some(({ source }) => source === 'server')),
-          mergeMap(() => checklistsToAskFor(this.store.getState()).filter(wanted => !asked.has(nameOf(wanted)))),
-          tap(wanted => asked.add(nameOf(wanted))),
-          mergeMap(
-            wanted =>
-              this.formService
-                .retrieveInstancesOfForm(wanted)
-                .pipe(tap(list => void (list ?? asked.delete(nameOf(wanted))))),
-            ASKED_AT_ONCE,
+          map(() => checklistsToAskFor(this.store.getState()).filter(checklist => !asked.has(nameOf(checklist)))),
+          filter(checklists => checklists.length > 0),
+          tap(checklists => checklists.forEach(checklist => asked.add(nameOf(checklist)))),
+          mergeMap(checklists =>
+            this.loadFormerInstances(checklists).pipe(
+              tap(list => list ?? checklists.forEach(checklist => asked.delete(nameOf(checklist)))),
+            ),
           ),
           filter(list => !!list && list.formInstances.length + list.goneInstances.length > 0),
           map(list =>
@@ -116,6 +117,28 @@ export class FormerFormEpics {
         );
       }),
     );
+
+  /** A short list of everything tells which there are: of most, none. */
+  private loadFormerInstances(checklists: Checklist[]): Observable<InstanceList | null> {
+    const state = this.store.getState();
+    const wanted = {
+      organisationId: state.organisationState?.organisationId ?? -1,
+      periodStart: String(Math.min(...checklists.map(({ start }) => start))),
+      periodEnd: String(Math.max(...checklists.map(({ end }) => end))),
+      siteId: state.siteState.selectedSite?.siteId,
+      staffId: staffIdToAskFor(state),
+    };
+    const compact = state.userState.user?.supplierId ? 1 : 2;
+    return this.formService.loadFormInstanceList({ ...wanted, compact, longTimeout: true }).pipe(
+      switchMap(listed => {
+        if (!listed) return of(null);
+        // what the device has of them may be gone
+        const known = [...listed, ...(this.store.getState().formState.formInstances ?? [])];
+        const formId = formerVersions(checklists, known);
+        return formId.length ? this.formService.retrieveInstancesOfForms({ ...wanted, formId }) : EMPTY;
+      }),
+    );
+  }
 }
 
 /** The versions of registers, and of what is begun or waits here, where they are no longer in use. */
@@ -124,31 +147,49 @@ function formerFormIds(sources: ReturnType<typeof sourcesOf>): Set<number> {
   const inUse = new Set(availableForms?.map(({ formId }) => formId));
   // the app has these by other ways
   const others = [globalConstant?.checkInCheckOutInitialFormId, globalConstant?.hazardBoardInitialFormId];
+  const yesterday = +dayjs().subtract(1, 'day').startOf('day');
+  const open = (formInstances ?? []).filter(
+    // of what was just finished, reminders may still be due
+    ({ isComplete, whenLastModified }) => !isComplete || Number(whenLastModified) >= yesterday,
+  );
   return new Set(
-    [...offlineState, ...pinnedFormInstances, ...(formInstances ?? []).filter(({ isComplete }) => !isComplete)]
+    [...offlineState, ...pinnedFormInstances, ...open]
       .filter(({ formId, initialFormId }) => !inUse.has(formId) && !others.includes(initialFormId ?? 0))
       .map(({ formId }) => formId),
   );
 }
 
+interface Checklist {
+  initialFormId: number;
+  /** The version in use. */
+  formId: number;
+  start: number;
+  end: number;
+}
+
 /** Those of the selected week and month that have a former version, and no instance of the present one. */
-function checklistsToAskFor(state: AppState): (InstancesToLoad & { initialFormId: number })[] {
-  const { formState, organisationState, selectedDate, siteState } = state;
+function checklistsToAskFor({ formState, organisationState, selectedDate }: AppState): Checklist[] {
   const range = getAnswerDateRange(selectedDate, organisationState?.startOfWeekDay);
   const inUse = new Map(formState.availableForms?.map(form => [form.initialFormId, form.formId]));
   return (['weekly', 'monthly'] as const).flatMap(period =>
-    formState.scheduledForms[period]
-      .filter(({ form, formInstanceId, localId }) => {
-        const formId = inUse.get(form.initialFormId);
-        return formId !== form.initialFormId && (form.formId !== formId || !(formInstanceId || localId));
-      })
-      .map(({ form }) => ({
-        organisationId: organisationState?.organisationId ?? -1,
-        initialFormId: form.initialFormId,
-        periodStart: String(range[`${period}Start`]),
-        periodEnd: String(range[`${period}End`]),
-        siteId: siteState.selectedSite?.siteId,
-        staffId: staffIdToAskFor(state),
-      })),
+    formState.scheduledForms[period].flatMap(({ form, formInstanceId, localId }) => {
+      const { initialFormId } = form;
+      const formId = inUse.get(initialFormId);
+      const isAnswered = form.formId === formId && !!(formInstanceId || localId);
+      if (!formId || formId === initialFormId || isAnswered) return [];
+      return { initialFormId, formId, start: range[`${period}Start`], end: range[`${period}End`] };
+    }),
   );
+}
+
+/** In which these checklists were filled in. */
+function formerVersions(checklists: Checklist[], instances: FormInstance[]): number[] {
+  const byFirstVersion = new Map(checklists.map(checklist => [checklist.initialFormId, checklist]));
+  const former = instances.filter(instance => {
+    const checklist = byFirstVersion.get(firstVersionOf(instance));
+    return (
+      !!checklist && checklist.formId !== instance.formId && isDateInRange(instance, checklist.start, checklist.end)
+    );
+  });
+  return [...new Set(former.map(({ formId }) => formId))];
 }

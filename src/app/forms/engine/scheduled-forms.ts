@@ -184,7 +184,9 @@ export function minutesOfDay(time: string | null | undefined): number {
   return (Number(hours) % 12) * 60 + Number(minutes) + (half.toUpperCase() === 'P' ? 12 * 60 : 0);
 }
 
-const formOf = ({ formId, initialFormId }: FormInstance) => initialFormId ?? formId;
+/** A form may have got a new version since somebody began it. */
+export const firstVersionOf = ({ formId, initialFormId }: Pick<FormInstance, 'formId' | 'initialFormId'>): number =>
+  initialFormId ?? formId;
 
 /** Each instance takes the first free slot of its form. */
 function fillSlots(due: ScheduledForms, instances: readonly FormInstance[], range: AnswerDateRange): ScheduledForms {
@@ -194,8 +196,8 @@ function fillSlots(due: ScheduledForms, instances: readonly FormInstance[], rang
     slots: [...due[name]],
     free: freeSlots(due[name]),
   }));
-  const begun = new Set(instances.filter(({ isComplete }) => !isComplete).map(formOf));
-  const rivals = instances.filter(instance => begun.has(formOf(instance)));
+  const begun = new Set(instances.filter(({ isComplete }) => !isComplete).map(firstVersionOf));
+  const rivals = instances.filter(instance => begun.has(firstVersionOf(instance)));
   const surplus = new Set(periods.flatMap(period => findSurplus(rivals, period)));
   for (const instance of instances) {
     if (surplus.has(instance)) continue;
@@ -222,7 +224,7 @@ function findSurplus(
   const places = new Map<number, number>();
   for (const { form } of slots) places.set(form.initialFormId, (places.get(form.initialFormId) ?? 0) + 1);
   const inPeriod = instances.filter(instance => isDateInRange(instance, start, end));
-  return [...groupBy(inPeriod, formOf)].flatMap(([form, group]) => {
+  return [...groupBy(inPeriod, firstVersionOf)].flatMap(([form, group]) => {
     const count = group.length - (places.get(form) ?? group.length);
     const halfDone = group
       .filter(({ isComplete }) => !isComplete)
