@@ -95,6 +95,8 @@ test('a form that is filled in without a network goes up when it is back', async
 });
 
 test('in a kitchen, whoever leaves a form signs for it with their PIN', async ({ page, request, addresses }) => {
+  // a day whose opening checks nobody has done: later ones would go on with them
+  await page.clock.install({ time: new Date('2026-06-10T07:40:00+12:00') });
   await page.goto(addresses.ostrel.phone);
   await new SignInPage(page).signIn('aroha.king@fernandember.example', demoPasswords.ostrel);
   await expect(page).toHaveURL(/checklist$/);
