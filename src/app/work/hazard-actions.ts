@@ -30,7 +30,8 @@ export class HazardActions {
     } as const);
   }
 
-  hazardsAcknowledged(hazardBoard: HazardBoard) {
+  /** With the hazards where they have changed. */
+  hazardsAcknowledged(hazardBoard: Pick<HazardBoard, 'formInstanceId' | 'acknowledgedAnswerIds' | 'answers'>) {
     return { type: 'HAZARD_BOARD_HAZARDS_ACKNOWLEDGED', hazardBoard } as const;
   }
 

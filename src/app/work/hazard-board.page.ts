@@ -11,7 +11,7 @@ import { selectNow } from '../store/select-now';
 import { justChanged } from '../ui/just-changed';
 import { NoRowsComponent } from '../ui/no-rows.component';
 import { PageHeadComponent } from '../ui/page-head.component';
-import { type Hazard, HazardUtil, isLive, NO_BOARD, readIds } from './hazard';
+import { type Hazard, HazardUtil, isLive, NO_BOARD, readIds, wordingOf } from './hazard';
 import { HazardActions } from './hazard-actions';
 import { HazardCardComponent } from './hazard-card.component';
 
@@ -54,13 +54,7 @@ export class HazardBoardPage {
   protected readonly hazardBoardAnswers = computed(() =>
     (this.hazardBoard()?.answers ?? []).filter(hazard => isLive(hazard, this.now())),
   );
-  protected readonly hasJustMoved = justChanged(
-    computed(() =>
-      this.hazardBoardAnswers()
-        .map(hazard => hazard.answerId ?? -hazard.repeatId)
-        .join(),
-    ),
-  );
+  protected readonly hasJustMoved = justChanged(computed(() => this.hazardBoardAnswers().map(wordingOf).join()));
   protected readonly acknowledged = computed(() => new Set(readIds(this.hazardBoard()?.acknowledgedAnswerIds)));
   protected readonly unacknowledgedAnswerCount = computed(
     () => this.hazardBoardAnswers().filter(({ answerId }) => !this.acknowledged().has(answerId ?? 0)).length,

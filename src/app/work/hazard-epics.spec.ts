@@ -92,6 +92,23 @@ it('keeps hazards marked as read when a board that was on its way does not know 
   expect(state().hazardBoard?.acknowledgedAnswerIds).toBe('11,12');
 });
 
+it('confirms no text that nobody has seen, and shows it instead', async () => {
+  const board = { formInstanceId: 3, formId: 2, acknowledgedAnswerIds: '11' };
+  const answers = [hazard(11), hazard(12, { answerText: 'RAIL REMOVED, keep out' }), hazard(13, { whenDeleted: 1 })];
+  server.replies = { [path]: of({ ...board, answers }), '/api/userAcknowledgement': of({}) };
+  const acknowledge = async () => {
+    server.requests = [];
+    actions.acknowledgeHazards(state().hazardBoard!, state().hazardBoard!.answers!, user, '');
+    await settled();
+    return server.requests.map(request => request.split('?')[0]);
+  };
+  expect(await acknowledge()).toEqual([path]);
+  expect(state()).toMatchObject({ isAcknowledging: false, hazardBoard: { siteId: 9, unacknowledgedHazardCount: 1 } });
+  expect(state().hazardBoard!.answers).toEqual(answers.slice(0, 2));
+  expect(await acknowledge()).toContain('/api/userAcknowledgement');
+  expect(state().hazardBoard).toMatchObject({ acknowledgedAnswerIds: '11,12', unacknowledgedHazardCount: 0 });
+});
+
 it('sends the saved hazard alone, and reports only what was kept', async () => {
   const added = HazardUtil.createHazard(4, 1, state().hazardBoard);
   saveFormInstance.mockReturnValueOnce(throwError(() => new Error()));

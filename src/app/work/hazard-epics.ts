@@ -13,7 +13,7 @@ import { actionsOfType } from '../store/actions-of-type';
 import { AppActions } from '../store/app-actions';
 import { AppStore, type Epic } from '../store/app-store';
 import { whileSignedIn } from '../store/while-signed-in';
-import { type Hazard, type HazardBoard, HazardDuration, NO_BOARD, readIds } from './hazard';
+import { type Hazard, type HazardBoard, HazardDuration, isLive, NO_BOARD, readIds, wordingOf } from './hazard';
 import { HazardActions } from './hazard-actions';
 import { HazardService } from './hazard-service';
 
@@ -46,28 +46,41 @@ export class HazardEpics {
       ),
     );
 
+  /** Nobody confirms what they have not seen: the board may have changed since it was shown. */
   readonly acknowledgeHazards: Epic = action$ =>
     action$.pipe(
       actionsOfType('HAZARD_BOARD_ACKNOWLEDGE_HAZARDS'),
       exhaustMap(({ hazardBoard, liveHazards, user, organisationTimezone }) => {
-        const ids = liveHazards.flatMap(({ answerId }) => answerId ?? []);
-        const acknowledgedAnswerIds = [...new Set([...readIds(hazardBoard.acknowledgedAnswerIds), ...ids])].join();
-        return this.hazardService
-          .acknowledgeHazards(hazardBoard, acknowledgedAnswerIds, user, organisationTimezone)
-          .pipe(
-            map(() => this.hazardActions.hazardsAcknowledged({ ...hazardBoard, acknowledgedAnswerIds })),
-            catchError((error: Error) => {
-              this.appActions.showAlertMessage(
-                'The hazards could not be marked as read. Please check your connection and try again.',
-              );
-              return of(
-                this.hazardActions.hazardBoardLoadError(
-                  error.message || 'There was an error acknowledging new Hazard Answers',
-                ),
-              );
-            }),
-            whileSignedIn(this.store),
-          );
+        const { formInstanceId, siteId } = hazardBoard;
+        const shown = new Set(liveHazards.map(wordingOf));
+        return this.hazardService.loadBoard(siteId ?? 0).pipe(
+          switchMap(board => {
+            if (!board) throw new Error('The server has not said what is on the hazard board');
+            const { answers, acknowledgedAnswerIds: former } = board;
+            const live = (answers ?? []).filter(hazard => !hazard.whenDeleted && isLive(hazard, Date.now()));
+            if (!live.every(hazard => shown.has(wordingOf(hazard)))) {
+              this.appActions.showToastMessage('The hazards have changed. Please read them again.');
+              return of({ formInstanceId, answers, acknowledgedAnswerIds: former });
+            }
+            const ids = live.flatMap(({ answerId }) => answerId ?? []);
+            const acknowledgedAnswerIds = [...new Set([...readIds(former), ...ids])].join();
+            return this.hazardService
+              .acknowledgeHazards(hazardBoard, acknowledgedAnswerIds, user, organisationTimezone)
+              .pipe(map(() => ({ formInstanceId, acknowledgedAnswerIds })));
+          }),
+          map(news => this.hazardActions.hazardsAcknowledged(news)),
+          catchError((error: Error) => {
+            this.appActions.showAlertMessage(
+              'The hazards could not be marked as read. Please check your connection and try again.',
+            );
+            return of(
+              this.hazardActions.hazardBoardLoadError(
+                error.message || 'There was an error acknowledging new Hazard Answers',
+              ),
+            );
+          }),
+          whileSignedIn(this.store),
+        );
       }),
     );
 

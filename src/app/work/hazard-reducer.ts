@@ -38,9 +38,9 @@ export const hazardReducer = combineReducers({
     },
     HAZARD_ANSWER_SAVED: (hazardBoard, { hazardBoardFormInstance: saved }) =>
       hazardBoard && isSameInstance(hazardBoard, saved) ? counted(withSaved(hazardBoard, saved)) : hazardBoard,
-    HAZARD_BOARD_HAZARDS_ACKNOWLEDGED: (hazardBoard, { hazardBoard: { formInstanceId, acknowledgedAnswerIds } }) =>
-      hazardBoard?.formInstanceId === formInstanceId
-        ? counted({ ...hazardBoard!, acknowledgedAnswerIds })
+    HAZARD_BOARD_HAZARDS_ACKNOWLEDGED: (hazardBoard, { hazardBoard: news }) =>
+      hazardBoard?.formInstanceId === news.formInstanceId
+        ? counted(withoutDeleted({ ...hazardBoard!, ...news }))
         : hazardBoard,
     USER_LOGOUT: () => null,
   }),

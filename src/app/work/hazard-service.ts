@@ -77,6 +77,11 @@ export class HazardService {
       );
   }
 
+  /** The board as this phone would show it now; null while the server does not say. */
+  loadBoard(siteId: number): Observable<HazardBoard | null> {
+    return this.askForBoard(siteId, LIMIT).pipe(map(board => (board ? this.withWaiting(board) : null)));
+  }
+
   /** As the server has it now: undefined for a site without one, and null when it does not say. */
   askForBoard(siteId: number, limit = PATIENCE_MS): Observable<HazardBoard | null | undefined> {
     return this.serverOrDevice

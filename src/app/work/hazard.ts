@@ -161,6 +161,21 @@ export function isLive({ unitSymbol, upperWarning }: Hazard, now: number): boole
   );
 }
 
+const wording = [
+  'answerText',
+  'lowerWarning',
+  'answerNumeric',
+  'unitSymbol',
+  'upperWarning',
+  'correctAnswer',
+  'notes',
+  'unitName',
+] satisfies (keyof Hazard)[];
+
+/** All that people read of a hazard. */
+export const wordingOf = (hazard: Hazard): string =>
+  [...wording.map(field => hazard[field] || ''), ...(hazard.attachments ?? []).map(file => file.fileName)].join('\n');
+
 /** A day as people speak of it: "Tomorrow", or "last Monday at 3:05 PM". */
 export function calendarDate(time: number, now = Date.now()): string {
   const day = dayjs(time);
