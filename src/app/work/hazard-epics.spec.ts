@@ -109,6 +109,16 @@ it('confirms no text that nobody has seen, and shows it instead', async () => {
   expect(state().hazardBoard).toMatchObject({ acknowledgedAnswerIds: '11,12', unacknowledgedHazardCount: 0 });
 });
 
+it('keeps the editor open over a hazard that somebody has deleted, and says so', async () => {
+  const gone = hazard(11, { answerText: 'Ice', whenDeleted: 7 });
+  saveFormInstance.mockReturnValue(of({ formInstanceId: 3, answers: [gone] } as unknown as FormInstance));
+  actions.hazardAnswerSave(staff, hazard(11, { answerText: 'Black ice' }));
+  await settled();
+  expect(state().hazardSave).toBe('failed');
+  expect(store.getState().alertMessage).toContain('deleted');
+  expect(showToast).not.toHaveBeenCalled();
+});
+
 it('sends the saved hazard alone, and reports only what was kept', async () => {
   const added = HazardUtil.createHazard(4, 1, state().hazardBoard);
   saveFormInstance.mockReturnValueOnce(throwError(() => new Error()));

@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { catchError, concatMap, exhaustMap, ignoreElements, map, of, switchMap, tap } from 'rxjs';
+import type { FormInstance } from '../forms/engine/form';
 import { OfflineUpload } from '../forms/waiting/offline-upload';
 import { FormSaving } from '../forms/engine/form-saving';
 import { signAllAnswers } from '../forms/engine/form-signing';
@@ -16,6 +17,9 @@ import { whileSignedIn } from '../store/while-signed-in';
 import { type Hazard, type HazardBoard, HazardDuration, isLive, NO_BOARD, readIds, wordingOf } from './hazard';
 import { HazardActions } from './hazard-actions';
 import { HazardService } from './hazard-service';
+
+const GONE =
+  'Somebody has deleted this hazard, so your changes were not saved. If it is still there, please add it as a new one.';
 
 @Injectable({ providedIn: 'root' })
 export class HazardEpics {
@@ -97,17 +101,18 @@ export class HazardEpics {
         }
         return this.formSaving.saveFormInstance(this.prepare(hazardBoard, hazard, staff)).pipe(
           withApiTrace('saveHazard'),
-          tap(({ isSavedOffline }) => this.tellSaved(hazard, isSavedOffline)),
-          tap(saved => {
-            if (saved.isSavedOffline || hazard.answerId) return;
-            const answers = saved.answers?.map(answer => ({ ...answer, answerId: null }));
-            this.offlineUpload.sent$.next({
-              instance: { ...saved, answers },
-              definition: null,
-              whenArrived: Date.now(),
-            });
+          map(saved => {
+            const isGone = saved.answers?.some(
+              ({ answerId, whenDeleted }) => whenDeleted && answerId === hazard.answerId,
+            );
+            if (isGone) {
+              this.appActions.showAlertMessage(GONE);
+              return this.hazardActions.hazardAnswerSaveError(GONE);
+            }
+            this.tellSaved(hazard, saved.isSavedOffline);
+            if (!hazard.answerId && !saved.isSavedOffline) this.lookAgain(saved, hazard);
+            return this.hazardActions.hazardAnswerSaved(saved as HazardBoard);
           }),
-          map(saved => this.hazardActions.hazardAnswerSaved(saved as HazardBoard)),
           catchError((error: unknown) => {
             Logger.log(LogLevel.ERROR, 'hazard-epics', 'saveHazard', 'error:', error);
             return of(this.hazardActions.hazardAnswerSaveError(error));
@@ -145,6 +150,13 @@ export class HazardEpics {
       organisationTimezone: organisationState?.ianaTimezone,
       formFrequencyId: -1,
     };
+  }
+
+  /** One that was added in the same moment may have taken its place, and its id. */
+  private lookAgain(saved: FormInstance, { answerText }: Hazard): void {
+    const added = saved.answers?.filter(answer => answer.answerText === answerText);
+    const instance = { ...saved, answers: added?.map(answer => ({ ...answer, answerId: null })) };
+    this.offlineUpload.sent$.next({ instance, definition: null, whenArrived: Date.now() });
   }
 
   private tellSaved({ unitSymbol }: Hazard, isSavedOffline?: boolean | null): void {
