@@ -5,6 +5,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { device, deviceAndServer, openStore, server, settled } from '../../testing/stand-ins';
 import type { FormInstance } from '../forms/engine/form';
 import { FormSaving } from '../forms/engine/form-saving';
+import { OfflineUpload } from '../forms/waiting/offline-upload';
 import { PopUpService } from '../services/pop-up-service';
 import type { AppStore } from '../store/app-store';
 import { calendarDate, type Hazard, type HazardBoard, HazardUtil, placeHazards, putHazards } from './hazard';
@@ -117,6 +118,18 @@ it('keeps the editor open over a hazard that somebody has deleted, and says so',
   expect(state().hazardSave).toBe('failed');
   expect(store.getState().alertMessage).toContain('deleted');
   expect(showToast).not.toHaveBeenCalled();
+});
+
+it('has a new hazard looked at again, without the id that another one may bear by then', async () => {
+  const looks: FormInstance[] = [];
+  TestBed.inject(OfflineUpload).sent$.subscribe(({ instance }) => looks.push(instance));
+  for (const answer of [hazard(13, { answerText: 'Ice' }), hazard(11, { answerText: 'Grit' })]) {
+    // some servers answer with the whole board
+    saveFormInstance.mockReturnValueOnce(of({ formInstanceId: 3, answers: [hazard(12), answer] } as never));
+    actions.hazardAnswerSave(staff, { ...answer, answerId: answer.answerId === 13 ? null : 11 });
+    await settled();
+  }
+  expect(looks.map(({ answers }) => answers)).toEqual([[{ ...hazard(13, { answerText: 'Ice' }), answerId: null }]]);
 });
 
 it('sends the saved hazard alone, and reports only what was kept', async () => {
