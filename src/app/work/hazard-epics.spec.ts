@@ -125,7 +125,9 @@ it('has a new hazard looked at again, without the id that another one may bear b
   TestBed.inject(OfflineUpload).sent$.subscribe(({ instance }) => looks.push(instance));
   for (const answer of [hazard(13, { answerText: 'Ice' }), hazard(11, { answerText: 'Grit' })]) {
     // some servers answer with the whole board
-    saveFormInstance.mockReturnValueOnce(of({ formInstanceId: 3, answers: [hazard(12), answer] } as never));
+    saveFormInstance.mockReturnValueOnce(
+      of({ formInstanceId: 3, answers: [hazard(12), answer] } as unknown as FormInstance),
+    );
     actions.hazardAnswerSave(staff, { ...answer, answerId: answer.answerId === 13 ? null : 11 });
     await settled();
   }
