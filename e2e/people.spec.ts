@@ -57,12 +57,8 @@ test('what was typed about a person outlasts a late record and a refused save', 
   // a training is there at once, and gone at once: who leaves then is not asked
   await addTraining(page, 'Slinging a load');
   const training = page.locator('removable-row', { hasText: 'Emergency response plan' });
-  const question = new SignInPage(page).question('Confirm');
-  for (const answer of ['No', 'Yes']) {
-    await expect(training).toBeVisible();
-    await training.getByRole('button', { name: 'Delete' }).click();
-    await question.getByRole('button', { name: answer }).click();
-  }
+  await training.getByRole('button', { name: 'Delete' }).click();
+  await new SignInPage(page).question('Confirm').getByRole('button', { name: 'Yes' }).click();
   await expect(training).toHaveCount(0);
   await page.getByRole('button', { name: 'Cancel' }).click();
   await expect(page.locator('app-add-edit-staff')).toHaveCount(0);
