@@ -105,7 +105,8 @@ async function work(path: string, query: URLSearchParams, body: unknown): Promis
       return [{ bulletinId, completedFormId: work?.formId, completedFormInstanceId: work?.formInstanceId }];
     }
     case '/api/formInstances/latest': {
-      const pinned = formServer.forms.filter(form => form.initialFormId === Number(query.get('pinned')));
+      const [initialFormId, site] = ['pinned', 'siteId'].map(name => Number(query.get(name)));
+      const pinned = formServer.forms.filter(form => form.initialFormId === initialFormId && form.siteId === site);
       return structuredClone(
         pinned.toSorted((one, other) => other.whenLastModified! - one.whenLastModified!).slice(0, 1),
       );

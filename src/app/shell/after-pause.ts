@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { debounceTime, filter, first, ignoreElements, map, type Observable, switchMap, take, tap } from 'rxjs';
 import { BulletinActions } from '../bulletins/bulletin-actions';
+import { FormActions } from '../forms/engine/form-actions';
 import { FormService } from '../forms/engine/form-service';
 import { OpenFormNews } from '../forms/engine/open-form-news';
 import { ServerOrDevice } from '../services/server-or-device';
@@ -18,6 +19,7 @@ const CONNECTED_AFTER = 1000;
 @Injectable({ providedIn: 'root' })
 export class AfterPause {
   private readonly bulletinActions = inject(BulletinActions);
+  private readonly formActions = inject(FormActions);
   private readonly formService = inject(FormService);
   private readonly hazardActions = inject(HazardActions);
   private readonly openFormNews = inject(OpenFormNews);
@@ -53,7 +55,9 @@ export class AfterPause {
         const { organisationState, siteState } = this.store.getState();
         this.formService.reloadScheduledFormInstances();
         this.bulletinActions.loadBulletins(organisationState!.organisationId, 0, true);
-        if (siteState.selectedSite) this.hazardActions.hazardBoardLoad(siteState.selectedSite.siteId);
+        const { pinnedInitialFormIds, siteId } = siteState.selectedSite ?? {};
+        if (siteId) this.hazardActions.hazardBoardLoad(siteId);
+        if (siteId && pinnedInitialFormIds) this.formActions.loadPinnedFormList(siteId, pinnedInitialFormIds);
       }),
       ignoreElements(),
     );

@@ -100,7 +100,8 @@ export class OpenWork {
       if (waiting) return this.openForm(waiting);
       const begun = this.formsBeingSaved.findCopy(pinned);
       if (begun) return this.openForm({ formId: begun.form.formId }, { pinnedFormInstance: instanceOf(begun) });
-      const newest = (await this.findNewestRegister(pinned)) ?? pinned;
+      const found = await this.findNewestRegister(pinned);
+      const newest = found ?? pinned;
       const { currentPage: page, formState } = this.store.getState();
       if (page !== currentPage) return;
       const copy = createPinnedInstance(
@@ -108,7 +109,10 @@ export class OpenWork {
         this.formService.getAnswerDate(),
         freeLocalId(formState.formInstances, offlineState),
       );
-      return this.openForm({ ...newest, workflowContainerId: null, timesOfDay: null }, { pinnedFormInstance: copy });
+      return this.openForm(
+        { ...newest, workflowContainerId: null, timesOfDay: null },
+        { pinnedFormInstance: { ...copy, isNewest: found !== null } },
+      );
     });
   }
 

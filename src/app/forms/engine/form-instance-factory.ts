@@ -47,14 +47,16 @@ export function createAnswer(
 
 /** A fresh instance that starts from the latest one of a pinned form. */
 export function createPinnedInstance(pinned: FormInstance, answerDate: string, localId: number): FormInstance {
-  const { formId, initialFormId, formCategory, formName, organisationId, hasBlueNoteInAnswers, hasActionInAnswers } =
-    pinned;
+  const { formId, initialFormId, formCategory, formName, organisationId, siteId, siteName } = pinned;
+  const { hasBlueNoteInAnswers, hasActionInAnswers } = pinned;
   return {
     formId,
     initialFormId,
     formCategory,
     formName,
     organisationId,
+    siteId,
+    siteName,
     hasBlueNoteInAnswers,
     hasActionInAnswers,
     answerDate,

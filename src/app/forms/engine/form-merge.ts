@@ -166,6 +166,7 @@ export const withoutMarks = ({
   duePeriod: _period,
   followOn: _followOn,
   isCompletedByOthers: _isCompleted,
+  isNewest: _isNewest,
   isRegisterCopy: _isCopy,
   isSignedHere: _isSigned,
   joinedInstanceId: _joined,

@@ -174,6 +174,8 @@ export interface FormInstance
       isPristinePinnedForm: boolean;
       /** A copy of a register: what was not changed in it is saved as the newest register has it by then. */
       isRegisterCopy: boolean;
+      /** A copy that was made of what the server had when it was opened. */
+      isNewest: boolean;
       isFirstSaving: boolean;
       isAdHoc: boolean;
       isModifiedInOfflineMode: boolean;

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { FormInstance } from './form';
-import { findById, freeLocalId, isSameInstance, mergeInstances } from './instance-identity';
+import { findById, freeLocalId, isSameInstance, mergeInstances, putPinnedInstance } from './instance-identity';
 
 const instance = (formInstanceId: number | null, localId: number, whenCreatedInMobile?: number) =>
   ({ formInstanceId, localId, whenCreatedInMobile }) as FormInstance;
@@ -26,6 +26,12 @@ it('lists every instance once, the loaded ones last', () => {
 it('finds an instance by the id that it was asked for, not by that of another on its device', () => {
   const list = [instance(900, 500), instance(500, 7)];
   expect([500, 7, 900].map(id => findById(list, id))).toEqual([list[1], list[1], list[0]]);
+});
+
+it('leaves the register of one site alone where that of another is saved', () => {
+  const registers = [1, 2].map(siteId => ({ ...instance(siteId, siteId), initialFormId: 7, siteId }));
+  const saved = { ...instance(9, 9), initialFormId: 7, siteId: 2, pinnedInstance: true };
+  expect(putPinnedInstance(registers, saved).map(({ formInstanceId }) => formInstanceId)).toEqual([1, 9]);
 });
 
 it('draws the one local id that is left', () => {

@@ -112,11 +112,11 @@ export function putInstance(instances: readonly FormInstance[], instance: FormIn
   });
 }
 
-/** The newest instance of a pinned form takes the place of the former one. */
+/** The newest instance of a site's pinned form takes the place of the former one. */
 export function putPinnedInstance(pinned: FormInstance[], instance: FormInstance): FormInstance[] {
   if (!instance.pinnedInstance) return pinned;
   return pinned.map(held =>
-    held.initialFormId === instance.initialFormId
+    held.initialFormId === instance.initialFormId && held.siteId === instance.siteId
       ? { ...instance, formTypeColour: instance.formTypeColour || held.formTypeColour }
       : held,
   );

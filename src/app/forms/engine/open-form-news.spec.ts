@@ -6,6 +6,7 @@ import { AppActions } from '../../store/app-actions';
 import type { Answer, Form, FormInstance } from './form';
 import { FormActions } from './form-actions';
 import { createFormAndInstance, withRows } from './form-and-instance';
+import { createPinnedInstance } from './form-instance-factory';
 import { OpenFormNews } from './open-form-news';
 import { buildQuestionList } from './question-list';
 
@@ -51,4 +52,22 @@ it('shows what others have answered on a page that was left open, under what has
   ]);
   expect(open.questionsAndAnswers[4].shouldHide).toBe(false);
   expect(open.actionRequired).toBe('mended');
+});
+
+it.each([
+  ['asks for the newest entries of a site’s register once it is open', false, 'Red'],
+  ['asks for none where it opened with them', true, 'Green'],
+])('%s', async (_, isNewest, expected) => {
+  TestBed.configureTestingModule({ providers: deviceAndServer });
+  const form = { formId: 1, initialFormId: 1, questions: [{ questionId: 1, answerType: 'Short Text' }] } as Form;
+  const listed: FormInstance = { formId: 1, initialFormId: 1, localId: 4, siteId: 3, answers: [answer(1, 'Green')] };
+  const copy = { ...createPinnedInstance(listed, '1', 5), isNewest };
+  server.replies['/api/formInstances/latest'] = of([{ ...listed, answers: [answer(1, 'Red')] }]);
+  const store = openStore(TestBed.inject(OpenFormNews).renewRegister);
+  const rows = buildQuestionList(form, copy.answers, {} as never);
+  const open = withRows(createFormAndInstance(form, copy), rows);
+  store.dispatch(TestBed.inject(FormActions).formAndInstanceProcessed(open));
+  await settled();
+  expect(server.requests).toEqual(isNewest ? [] : ['/api/formInstances/latest?siteId=3&pinned=1']);
+  expect(store.getState().formState.selectedFormAndInstance!.questionsAndAnswers[0].answer!.answerText).toBe(expected);
 });

@@ -31,7 +31,9 @@ export class OpenFormNews {
   readonly renewRegister: Epic = action$ =>
     action$.pipe(
       actionsOfType('FORM_AND_INSTANCE_PROCESSED'),
-      switchMap(({ combinedFormAndInstance: open }) => (open.isPristinePinnedForm ? this.load() : EMPTY)),
+      switchMap(({ combinedFormAndInstance: { isNewest, isPristinePinnedForm } }) =>
+        isPristinePinnedForm && !isNewest ? this.load() : EMPTY,
+      ),
     );
 
   load(): Observable<ReturnType<FormActions['openFormRenewed']>> {
