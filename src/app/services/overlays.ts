@@ -13,6 +13,8 @@ export const OVERLAYS = 'ion-action-sheet, ion-alert, ion-loading, ion-modal, io
 
 const presentedOverlays = () => [...document.querySelectorAll<Overlay>(OVERLAYS)].filter(({ presented }) => presented);
 export const topOverlay = () => presentedOverlays().at(-1);
+/** Somebody may be entering something there. */
+export const isModalOpen = () => presentedOverlays().some(overlay => overlay.matches('ion-modal'));
 
 /** A spinner over nothing but a page keeps nobody there; over an editor, it saves. */
 const unlessSpinner = (overlays: Overlay[]) =>

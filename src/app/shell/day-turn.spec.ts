@@ -1,15 +1,27 @@
 import { TestBed } from '@angular/core/testing';
+import { NavController } from '@ionic/angular/nav-controller';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { deviceAndServer, openStore } from '../../testing/stand-ins';
+import type { FormAndInstance } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
+import { Overlays } from '../services/overlays';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { DayTurn } from './day-turn';
 
+const navigateBack = vi.fn(() => TestBed.inject(FormActions).editingFormDone());
+
 beforeEach(() => {
+  navigateBack.mockClear();
   vi.useFakeTimers({ now: new Date('2026-06-10T21:00') });
   onTestFinished(() => void vi.useRealTimers());
-  TestBed.configureTestingModule({ providers: deviceAndServer });
+  TestBed.configureTestingModule({
+    providers: [
+      deviceAndServer,
+      { provide: NavController, useValue: { navigateBack } },
+      { provide: Overlays, useValue: { closeAll: async () => true } },
+    ],
+  });
   openStore();
   TestBed.inject(DayTurn);
 });
@@ -52,4 +64,43 @@ it('comes back from another day once the night is over, or the device has lain t
   touch();
   TestBed.inject(FormActions).editingFormDone();
   expect(shown()).toBe('2026-06-11');
+});
+
+/** Without a touch, as from a reminder. */
+function openForm(more: Partial<FormAndInstance> = {}): void {
+  const formActions = TestBed.inject(FormActions);
+  formActions.openFormAndInstance({ formId: 1 } as never);
+  formActions.editingForm();
+  const open = { questionsAndAnswers: [], ...more } as unknown as FormAndInstance;
+  TestBed.inject(AppStore).dispatch(formActions.formAndInstanceProcessed(open) as never);
+}
+
+function openEditor(): void {
+  const modal = Object.assign(document.createElement('ion-modal'), { presented: true });
+  document.body.append(modal);
+  onTestFinished(() => modal.remove());
+}
+
+const hoursPass = (hours: number) => vi.advanceTimersByTimeAsync(hours * 3_600_000);
+
+it.each<[name: string, isClosed: boolean, more?: Partial<FormAndInstance>, act?: () => void]>([
+  ['an empty form', true],
+  ['one that was begun', false, { formInstanceId: 5 }],
+  ['one that waits on the device', false, { isSavedOffline: true }],
+  ['one with an open editor', false, {}, openEditor],
+])('closes in the morning what was forgotten in the evening: %s', async (_, isClosed, more, act) => {
+  openForm(more);
+  act?.();
+  await hoursPass(6.9);
+  expect(navigateBack).not.toHaveBeenCalled();
+  await hoursPass(3);
+  expect(navigateBack).toHaveBeenCalledTimes(Number(isClosed));
+  expect(shown()).toBe(isClosed ? '2026-06-11' : '2026-06-10');
+});
+
+it('leaves open what somebody has just opened from a reminder', async () => {
+  wait(10);
+  openForm();
+  await hoursPass(1);
+  expect(navigateBack).not.toHaveBeenCalled();
 });
