@@ -32,6 +32,7 @@ const stateWith = ({ bulletins = [], tasks = [], formInstances = [] }: Records, 
     bulletinState: { bulletins },
     tasksState: { tasksList: tasks },
     formState: {
+      availableForms: [{ initialFormId: 8, isCheckList: true, formFrequencyIdentifier: 'Daily' }],
       formInstances,
       scheduledForms: { daily: [], weekly: [], monthly: [] },
       pinnedFormInstances: [],
@@ -143,6 +144,16 @@ it.each<[name: string, action: Partial<Bulletin>, task: Partial<Task>, daily: st
   const work = find({ bulletins, ...task(1, { bulletinId: 8, ...taskFields }) });
   const listsOf = (lists: object) => Object.entries(lists).flatMap(([name, { length }]) => (length ? name : []));
   expect([listsOf(work.daily), listsOf(work.weekly)]).toEqual([daily, weekly]);
+});
+
+it.each<[name: string, begun: string, now: string, isListed: boolean, more?: Partial<FormInstance>]>([
+  ['the selected day', '2026-12-16T23:59', '2026-12-18T10:00', true],
+  ['another day', '2026-12-17T19:00', '2026-12-18T10:00', false],
+  ['the day that has just ended', '2026-12-17T19:00', '2026-12-18T03:59', true],
+  ['another day, from the Form Library', '2026-12-17T19:00', '2026-12-18T10:00', true, { isAdHoc: true }],
+])('knows whether to go on in this list with a daily checklist of %s', (_, begun, now, isListed, more) => {
+  const { formInstances } = form({ initialFormId: 8, answerDate: String(at(begun)), ...more });
+  expect(workOf(stateWith({ formInstances }), at(now)).formsInProgress).toHaveLength(Number(isListed));
 });
 
 it('lists tasks with a date first, and none where people work as a team', () => {

@@ -1,9 +1,11 @@
 import { computed, type Signal } from '@angular/core';
 import dayjs from 'dayjs';
 import { type Bulletin, BulletinItemType, BulletinType, isClosedAction } from '../bulletins/bulletin';
+import { findInUse } from '../forms/engine/available-forms';
 import type { FormAndInstance, FormInstance } from '../forms/engine/form';
 import { type ListSource, sourceOf } from '../forms/engine/listed-periods';
-import { type AnswerDateRange, getAnswerDateRange } from '../forms/engine/scheduled-forms';
+import { dayJustEnded } from '../forms/engine/past-midnight';
+import { type AnswerDateRange, getAnswerDateRange, momentOf } from '../forms/engine/scheduled-forms';
 import type { AppState } from '../store/app-state';
 import type { AppStore } from '../store/app-store';
 import { findBy } from '../store/find-by';
@@ -50,6 +52,7 @@ export interface Work {
 const sourcesOf = (state: AppState) => ({
   bulletins: state.bulletinState.bulletins,
   tasks: state.tasksState.tasksList,
+  availableForms: state.formState.availableForms,
   formInstances: state.formState.formInstances,
   scheduledForms: state.formState.scheduledForms,
   pinnedForms: state.formState.pinnedFormInstances,
@@ -136,7 +139,9 @@ function findWork(sources: Sources, now: number, isEverywhere = false): Work {
 
   return {
     approvalUpdates: items.filter(item => isHere(item) && isApprovalUpdate(item)),
-    formsInProgress: (sources.formInstances ?? []).filter(form => isHere(form) && isInProgress(form, sources)),
+    formsInProgress: (sources.formInstances ?? []).filter(
+      form => isHere(form) && isInProgress(form, sources) && !isOfOtherDay(form, sources, now),
+    ),
     daily: {
       approvalTasks: items.filter(item => isApprovalTask(item, range)),
       followOnForms: followOnForms.filter(({ whenDue }) => !whenDue || whenDue < range.dailyEnd),
@@ -223,6 +228,13 @@ const isInProgress = (form: FormInstance, { checkInFormId, isPersonal, user }: S
   !!(form.formInstanceId || form.localId) &&
   (!form.initialFormId || form.initialFormId !== checkInFormId) &&
   (!isPersonal || form.createdByStaffId === user?.staffId);
+
+/** A daily checklist is gone on with in its own day's list, or at night in the next one's; not what the Form Library began. */
+function isOfOtherDay(instance: FormInstance, { availableForms, selectedDate }: Sources, now: number): boolean {
+  const form = instance.isAdHoc ? undefined : findInUse(availableForms, instance);
+  if (!form?.isCheckList || form.formFrequencyIdentifier !== 'Daily') return false;
+  return ![selectedDate, dayJustEnded(dayjs(now))].includes(dayjs(momentOf(instance)).format('YYYY-MM-DD'));
+}
 
 const CLOSED_TO_WORK: readonly unknown[] = [
   TaskStatusEnum.COMPLETED,
