@@ -63,10 +63,13 @@ export function withAutomaticAnswers(
 }
 
 /** What is done at night for the day before bears that day's date, and the time at which it happens. */
-export function answerNow(row: QuestionAndAnswer, selectedDate: string | null): Answer {
-  const isDate = row.answerType === Configuration.DATE_ANSWER_TYPE;
-  return answerWithDate(row, selectedDayNow(!isDate && selectedDate === dayJustEnded() ? null : selectedDate));
+export function momentNow(answerType: string, selectedDate: string | null): dayjs.Dayjs {
+  const isDate = answerType === Configuration.DATE_ANSWER_TYPE;
+  return selectedDayNow(!isDate && selectedDate === dayJustEnded() ? null : selectedDate);
 }
+
+export const answerNow = (row: QuestionAndAnswer, selectedDate: string | null): Answer =>
+  answerWithDate(row, momentNow(row.answerType, selectedDate));
 
 /** As an answer keeps it. A date stands at noon: whoever is some time zones away reads the same day. */
 export const storedMoment = (answerType: string, moment: dayjs.Dayjs): number =>

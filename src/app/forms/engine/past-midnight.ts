@@ -5,8 +5,7 @@ import type { FormInstance, Question } from './form';
 export const NIGHT_END = 4;
 
 /** The day that people may still be finishing; null once the night is over. */
-export function dayJustEnded(): string | null {
-  const now = dayjs();
+export function dayJustEnded(now = dayjs()): string | null {
   return now.hour() < NIGHT_END ? now.subtract(1, 'day').format('YYYY-MM-DD') : null;
 }
 
@@ -36,10 +35,11 @@ export function momentOfTime(
   now = dayjs(),
 ): Dayjs {
   const isReminded = (questionMetaData?.reminderBeforeAnswerTime ?? -1) >= 0;
-  if (isOfNight(answerDate)) {
-    const evening = dayjs(Number(answerDate));
-    const day = time.hour() >= 12 && !isReminded ? evening : evening.add(1, 'day');
-    return day.startOf('day').hour(time.hour()).minute(time.minute());
+  const beginning = dayjs(Number(answerDate));
+  if (isOfNight(answerDate) || beginning.format('YYYY-MM-DD') === dayJustEnded(now)) {
+    const on = (day: Dayjs) => day.startOf('day').hour(time.hour()).minute(time.minute());
+    const isOfEvening = time.hour() >= 12 && (!isReminded || on(beginning).isAfter(beginning));
+    return on(isOfEvening ? beginning : beginning.add(1, 'day'));
   }
   // nobody wants to be reminded of the past
   return isReminded && now.diff(time, 'hour', true) > 12 ? time.add(1, 'day') : time;

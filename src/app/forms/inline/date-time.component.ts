@@ -3,7 +3,7 @@ import dayjs from 'dayjs';
 import { EventService } from '../../services/event-service';
 import { AppStore } from '../../store/app-store';
 import { Configuration } from '../../store/configuration';
-import { dayToAnswer, selectedDayNow, storedMoment } from '../engine/automatic-answers';
+import { dayToAnswer, momentNow, storedMoment } from '../engine/automatic-answers';
 import { dateTypeRule } from '../engine/date-type-rule';
 import { convertEpochToDisplayStr } from '../engine/display-values';
 import { createNewAnswer } from '../engine/form-logic';
@@ -89,7 +89,7 @@ export class DateTimeComponent extends InlineCard {
     const row = this.questionAndAnswer();
     const state = this.store.getState();
     const { selectedFormAndInstance: open } = state.formState;
-    const now = selectedDayNow(dayToAnswer(state, open));
+    const now = momentNow(row.answerType, dayToAnswer(state, open));
     // a time past midnight is an early hour of the same day, unless somebody is to be reminded of it
     const time = now.hour((now.hour() + amount) % 24);
     const moment = this.isDate() ? now.add(amount, 'day') : momentOfTime(time, row, open?.answerDate, now);
