@@ -2,9 +2,14 @@ import { inject, Injectable } from '@angular/core';
 import { AlertController } from '@ionic/angular/alert-controller';
 import dayjs from 'dayjs';
 import { FormActions } from '../forms/engine/form-actions';
-import { Overlays } from '../services/overlays';
+import { isModalOpen, Overlays } from '../services/overlays';
 import { PopUpService } from '../services/pop-up-service';
+import { Touches } from '../services/touches';
+import type { User } from '../signin/user';
 import { AppStore } from '../store/app-store';
+
+/** Whoever has touched nothing for so long is not typing. */
+const TYPING_PAUSE = 60_000;
 
 /** Opens the form that a reminder or a message is about. */
 @Injectable({ providedIn: 'root' })
@@ -14,6 +19,7 @@ export class NotifiedForm {
   private readonly overlays = inject(Overlays);
   private readonly popUpService = inject(PopUpService);
   private readonly store = inject(AppStore);
+  private readonly touches = inject(Touches);
 
   /** Tells the user first, on the day on which it is due. */
   async presentAlert(
@@ -24,7 +30,11 @@ export class NotifiedForm {
     timesOfDay: string | null,
     header: string,
   ): Promise<void> {
-    if (!this.store.getState().userState.user) return;
+    const { user } = this.store.getState().userState;
+    // the next digits of a reading would land on the buttons
+    while (this.isAnswering()) await new Promise(resolve => setTimeout(resolve, 500));
+    const endOfDay = dayjs(due).endOf('day');
+    if (!user || !this.isSignedIn(user) || endOfDay.isBefore(dayjs())) return;
     const alert = await this.alertController.create({
       header,
       message,
@@ -32,7 +42,7 @@ export class NotifiedForm {
     });
     await alert.present();
     // on a tablet that is never closed, those of a whole weekend would lie on top of each other
-    const end = setTimeout(() => void alert.dismiss(), dayjs(due).endOf('day').diff());
+    const end = setTimeout(() => void alert.dismiss(), endOfDay.diff());
     const { role } = await alert.onDidDismiss();
     clearTimeout(end);
     if (role === 'open') await this.open(formId, formInstanceId, timesOfDay, header, due);
@@ -51,8 +61,17 @@ export class NotifiedForm {
     // whoever fills in a form is asked to finish it first, and keeps what is open over it
     const isFillingIn = this.store.getState().currentPage === 'formPage';
     if (!user || (!isFillingIn && !(await this.overlays.closeAll()))) return;
-    if (this.store.getState().userState.user?.userId !== user.userId) return;
+    if (!this.isSignedIn(user)) return;
     if (formInstanceId) this.formActions.openFormInstanceFromNotification(formInstanceId);
     else this.formActions.openFormFromNotification(formId, timesOfDay, title, due);
+  }
+
+  private isAnswering(): boolean {
+    const { isEditingForm } = this.store.getState().formState;
+    return !!isEditingForm && isModalOpen() && Date.now() - this.touches.last < TYPING_PAUSE;
+  }
+
+  private isSignedIn({ userId }: User): boolean {
+    return this.store.getState().userState.user?.userId === userId;
   }
 }
