@@ -239,7 +239,9 @@ test('whoever closes the kitchen after midnight closes it for the day that has e
   const midnight = Date.parse('2026-06-11T00:00:00+12:00');
   expect(midnight - Number(saves.at(-1)!.answerDate)).toBeLessThan(60_000);
 
-  // the phone lies there until the morning
+  // the phone lies there until the morning, with a form that nobody has begun
+  await button('Opening checks To do').click();
+  await expect(card(page, 'Hand basins')).toBeVisible();
   await page.evaluate(() => window.phone.pause());
   await page.clock.fastForward('07:00:00');
   await page.evaluate(() => window.phone.resume());

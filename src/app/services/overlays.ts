@@ -4,6 +4,8 @@ import { PopUpService } from './pop-up-service';
 
 export interface Overlay extends HTMLElement {
   backdropDismiss: boolean;
+  /** Of a modal. */
+  canDismiss?: HTMLIonModalElement['canDismiss'];
   /** From the moment that it comes until it begins to leave. */
   presented: boolean;
   dismiss(data?: unknown, role?: string): Promise<boolean>;
@@ -13,8 +15,8 @@ export const OVERLAYS = 'ion-action-sheet, ion-alert, ion-loading, ion-modal, io
 
 const presentedOverlays = () => [...document.querySelectorAll<Overlay>(OVERLAYS)].filter(({ presented }) => presented);
 export const topOverlay = () => presentedOverlays().at(-1);
-/** Somebody may be entering something there. */
-export const isModalOpen = () => presentedOverlays().some(overlay => overlay.matches('ion-modal'));
+/** One that has a say in its closing: somebody may be entering something. */
+export const isEditorOpen = () => presentedOverlays().some(({ canDismiss }) => typeof canDismiss === 'function');
 
 /** A spinner over nothing but a page keeps nobody there; over an editor, it saves. */
 const unlessSpinner = (overlays: Overlay[]) =>

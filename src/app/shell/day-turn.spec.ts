@@ -76,7 +76,7 @@ function openForm(more: Partial<FormAndInstance> = {}): void {
 }
 
 function openEditor(): void {
-  const modal = Object.assign(document.createElement('ion-modal'), { presented: true });
+  const modal = Object.assign(document.createElement('ion-modal'), { presented: true, canDismiss: async () => true });
   document.body.append(modal);
   onTestFinished(() => modal.remove());
 }

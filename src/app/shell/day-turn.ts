@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import dayjs from 'dayjs';
 import { NIGHT_END } from '../forms/engine/past-midnight';
-import { isModalOpen, Overlays } from '../services/overlays';
+import { isEditorOpen, Overlays } from '../services/overlays';
 import { Touches } from '../services/touches';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
@@ -61,7 +61,7 @@ export class DayTurn {
     if (now < nightEnd || this.whenFormOpened >= nightEnd || now - this.touches.last < LONG_REST) return false;
     const { isSigning, selectedFormAndInstance: open } = this.store.getState().formState;
     const isBegun = open?.formInstanceId || open?.isSavedOffline || open?.isRegisterCopy || open?.hasUnsignedChanges;
-    return !isBegun && !isSigning && !isModalOpen();
+    return !isBegun && !isSigning && !isEditorOpen();
   }
 
   /** A device that sleeps keeps no time: it is looked at again and again. */
