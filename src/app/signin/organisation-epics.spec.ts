@@ -4,10 +4,13 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { NEVER, of, Subject, throwError } from 'rxjs';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { FormActions } from '../forms/engine/form-actions';
+import { ResourceActions } from '../library/resource-actions';
 import { StaffActions } from '../people/staff-actions';
+import { SupplierActions } from '../people/supplier-actions';
 import { KeyValueStore } from '../services/key-value-store';
 import { NetworkService } from '../services/network-service';
 import { PopUpService } from '../services/pop-up-service';
+import { SiteActions } from '../sites/site-actions';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { KVO_PRODUCT_CODE, OZT_PRODUCT_CODE } from '../store/configuration';
@@ -89,10 +92,13 @@ it('leaves the line to the first page, and asks for the other lists once it is o
   expect(isAskingForTasks()).toBe(true);
 });
 
-it('asks for the forms and the staff again on each day of a device that is never closed, once it has a network', async () => {
+it('asks for its lists again on each day of a device that is never closed, once it has a network', async () => {
   const ask = [
     vi.spyOn(TestBed.inject(FormActions), 'loadAvailableFormList'),
     vi.spyOn(TestBed.inject(StaffActions), 'loadStaffList'),
+    vi.spyOn(TestBed.inject(SupplierActions), 'loadSupplierList'),
+    vi.spyOn(TestBed.inject(ResourceActions), 'loadResourceListFromEpic'),
+    vi.spyOn(TestBed.inject(SiteActions), 'renewSiteList'),
   ];
   const asked = () => ask.map(({ mock }) => mock.calls.length);
   const setDate = (date: string) => TestBed.inject(AppActions).setCurrentDate(date);
@@ -102,15 +108,19 @@ it('asks for the forms and the staff again on each day of a device that is never
   await load();
   onTestFinished(() => void vi.useRealTimers());
   vi.useFakeTimers();
-  vi.advanceTimersByTime(MINUTE);
-  expect(asked()).toEqual([1, 1]);
+  vi.spyOn(Math, 'random').mockReturnValue(0.5);
+  vi.advanceTimersByTime(10 * MINUTE);
+  expect(asked()).toEqual([1, 1, 1, 1, 0]);
   setDate('2027-01-01');
   setOnline(false);
-  vi.advanceTimersByTime(MINUTE);
-  expect(asked()).toEqual([1, 1]);
+  vi.advanceTimersByTime(10 * MINUTE);
+  expect(asked()).toEqual([1, 1, 1, 1, 0]);
   setOnline(true);
   vi.advanceTimersByTime(MINUTE);
-  expect(asked()).toEqual([2, 2]);
+  // those that nobody waits for come some minutes later
+  expect(asked()).toEqual([2, 2, 1, 1, 0]);
+  vi.advanceTimersByTime(5 * MINUTE);
+  expect(asked()).toEqual([2, 2, 2, 2, 1]);
 });
 
 it('leaves the user where they are when the reply to an earlier sign-in arrives after all', async () => {

@@ -5,10 +5,10 @@ import {
   catchError,
   combineLatest,
   debounceTime,
+  delay,
   EMPTY,
   filter,
   first,
-  ignoreElements,
   map,
   mergeMap,
   of,
@@ -47,6 +47,7 @@ import { SiteActions } from '../sites/site-actions';
 import { whileSignedIn } from '../store/while-signed-in';
 
 const CONNECTED_AFTER = 5000;
+const REST_WITHIN = 5 * 60_000;
 
 @Injectable({ providedIn: 'root' })
 export class OrganisationEpics {
@@ -132,18 +133,30 @@ export class OrganisationEpics {
       }),
     );
 
-  /** A device that is never closed has to hear of new checklists, and new people of their PIN there. */
+  /** A device that is never closed has to hear of new checklists, new people of their PIN there, and so on. */
   readonly renewDaily: Epic = action$ =>
     action$.pipe(
       actionsOfType('CURRENT_DATE_SET'),
       // at the start, the organisation has yet to come
       map(() => this.store.getState().organisationState?.organisationId),
-      switchMap(organisationId => (organisationId ? this.onceConnected$.pipe(map(() => organisationId)) : EMPTY)),
-      tap(organisationId => {
-        this.formActions.loadAvailableFormList(organisationId, false, false, true);
-        this.staffActions.loadStaffList(organisationId);
-      }),
-      ignoreElements(),
+      switchMap(organisationId =>
+        organisationId
+          ? this.onceConnected$.pipe(
+              tap(() => {
+                this.formActions.loadAvailableFormList(organisationId, false, false, true);
+                this.staffActions.loadStaffList(organisationId);
+              }),
+              // nobody waits for the rest, and all devices that are awake at midnight would ask at once
+              delay(Math.random() * REST_WITHIN),
+              switchMap(() => this.onceConnected$),
+              map(() => {
+                if (editionOf(this.store.getState()) === 'kelvo') this.siteActions.renewSiteList(organisationId);
+                this.supplierActions.loadSupplierList(organisationId);
+                return this.resourceActions.loadResourceListFromEpic(organisationId);
+              }),
+            )
+          : EMPTY,
+      ),
     );
 
   readonly uploadUserAvatar: Epic = action$ =>

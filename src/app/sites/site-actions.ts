@@ -10,6 +10,11 @@ export class SiteActions {
     return this.store.dispatch({ type: 'SITE_LIST_LOAD', orgId } as const);
   }
 
+  /** For a list that is there already: the screens don't wait, and the user stays where they are. */
+  renewSiteList(orgId: number) {
+    return this.store.dispatch({ type: 'SITE_LIST_RENEW', orgId } as const);
+  }
+
   siteListLoaded(siteList: Site[]) {
     return { type: 'SITE_LIST_LOADED', siteList } as const;
   }

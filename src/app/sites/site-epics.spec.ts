@@ -148,6 +148,24 @@ it('starts at the site that a link named once the server has told of it', async 
   expect(state().selectedSite?.siteId).toBe(2);
 });
 
+it.each([
+  ['is there', [site(1), site(2), site(3)]],
+  ['has been closed', [site(3), site(1)]],
+])('hears of new sites while the user stays at theirs, which %s', async (_, sites) => {
+  server.replies['/api/sites'] = of([site(1), site(2)]);
+  siteActions.loadSiteList(7);
+  await settled();
+  siteActions.selectSite(site(2));
+  await settled();
+  actions = [];
+  server.replies['/api/sites'] = of(sites);
+  siteActions.renewSiteList(7);
+  await settled();
+  expect(state().siteList?.map(({ siteId }) => siteId)).toEqual(expect.arrayContaining([1, 2, 3]));
+  expect(state().selectedSite?.siteId).toBe(2);
+  expect(actions.map(({ type }) => type)).toEqual(['SITE_LIST_RENEW', 'SITE_LIST_LOADED', 'SITE_SELECTED']);
+});
+
 it('tells an organisation without sites from one whose sites have not arrived, and keeps those it has had', async () => {
   for (const [reply, siteList] of [
     [null, null],

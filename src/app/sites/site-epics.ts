@@ -43,12 +43,12 @@ export class SiteEpics {
 
   readonly loadSiteList: Epic = action$ =>
     action$.pipe(
-      actionsOfType('SITE_LIST_LOAD'),
-      mergeMap(({ orgId }) =>
+      actionsOfType('SITE_LIST_LOAD', 'SITE_LIST_RENEW'),
+      mergeMap(({ orgId, type }) =>
         askAgainAfter(action$.pipe(actionsOfType('SITE_SAVED_OR_LOADED')), () =>
           this.organisationService.retrieveSites(orgId),
         ).pipe(
-          switchMap(siteList => this.listSites(siteList)),
+          switchMap(siteList => this.listSites(type === 'SITE_LIST_RENEW' ? this.withSelected(siteList) : siteList)),
           catchError((error: Error) => of(this.siteActions.siteLoadError(error.message))),
           whileSignedIn(this.store),
         ),
@@ -217,6 +217,13 @@ export class SiteEpics {
     if (isFirst && siteList.some(({ siteId }) => siteId === storedId)) yield this.siteActions.siteListLoaded(siteList);
     const position = await this.positionService.getPosition();
     yield this.siteActions.siteListLoaded(await this.calculateDistances(siteList, position));
+  }
+
+  /** Also where it has been closed. */
+  private withSelected(siteList: Site[] | null): Site[] | null {
+    const { selectedSite } = this.store.getState().siteState;
+    if (!siteList || !selectedSite || siteList.some(({ siteId }) => siteId === selectedSite.siteId)) return siteList;
+    return [...siteList, selectedSite];
   }
 
   /** Asks for everything that the screens show of a site. */
