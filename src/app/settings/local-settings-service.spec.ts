@@ -1,18 +1,22 @@
 // @vitest-environment happy-dom
+import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
+import { of, throwError } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { LoginActions } from '../signin/login-actions';
 import type { Organisation } from '../signin/organisation';
 import type { User } from '../signin/user';
-import { device, deviceAndServer, holdState } from '../../testing/stand-ins';
+import { device, deviceAndServer, holdState, server } from '../../testing/stand-ins';
 import { LocalSettingsService } from './local-settings-service';
 
-let state: { appName: string; userState: { user: User }; organisationState: Organisation };
+let state: { appName: string; networkStatus: boolean; userState: { user: User }; organisationState: Organisation };
 let settings: LocalSettingsService;
 
 beforeEach(() => {
   state = {
     appName: 'Kelvo',
-    userState: { user: { userId: 7 } as User },
+    networkStatus: true,
+    userState: { user: { userId: 7, organisationId: 1 } as User },
     organisationState: { showDistanceInMiles: true } as Organisation,
   };
   vi.spyOn(console, 'error').mockImplementation(() => undefined);
@@ -34,21 +38,64 @@ it.each([null, '', 'null', 'no JSON', '3'])('changes nothing for the text %j', a
   expect(device.stored).toEqual({});
 });
 
-it('knows the changes that the server has not seen, until it has seen the last one', async () => {
+/** What the server has of the user; answers what it is sent. */
+async function send(mobileSettings: object): Promise<Record<string, unknown> | undefined> {
+  server.replies['/api/users'] = of([{ ...state.userState.user, mobileSettings: JSON.stringify(mobileSettings) }]);
+  const save = vi.spyOn(TestBed.inject(LoginActions), 'userSaveMobileSettings').mockReset();
+  await settings.sendChanges();
+  return save.mock.lastCall && JSON.parse(save.mock.lastCall[2]);
+}
+
+it('sends the changes that the server has not seen, until it has seen the last one', async () => {
   await settings.setSettingsBulk('{"autoRefresh":false}');
   await settings.fillDefaults();
-  expect(await settings.hasUnsentChanges()).toBe(false);
+  expect(await send({})).toBeUndefined();
 
   await settings.saveAutoRefreshSettings(true);
-  expect(await settings.hasUnsentChanges()).toBe(true);
-  expect(JSON.parse(await settings.getMobileSettings())).toMatchObject({ autoRefresh: true, hideComplete: null });
+  expect(await send({})).toMatchObject({ autoRefresh: true, hideComplete: null });
   await settings.saveHideComplete(true);
   await settings.markSent();
-  expect(await settings.hasUnsentChanges()).toBe(true);
-
-  await settings.getMobileSettings();
+  expect(await send({ autoRefresh: true })).toMatchObject({ autoRefresh: true, hideComplete: true });
   await settings.markSent();
-  expect(await settings.hasUnsentChanges()).toBe(false);
+  expect(await send({})).toBeUndefined();
+});
+
+it('lays only what was changed here over what another device has sent since', async () => {
+  const [guide, poster, menu] = [1, 2, 3].map(resourceId => ({ resourceId, resourceCategory: 'Guides' }));
+  const walk = { formId: 5, formCategory: 'Safety' };
+  await settings.setSettingsBulk(JSON.stringify({ hideComplete: false, favResources: [guide, poster] }));
+  await settings.saveAutoRefreshSettings(true);
+  await settings.saveFavouriteResources([guide, poster, menu]);
+  await settings.saveFavouriteResources([poster, menu]);
+  const onPhone = { resourceId: 4, resourceCategory: 'Menus' };
+  const others = { hideComplete: true, favAdHocForms: [walk], favResources: [guide, poster, onPhone] };
+  const merged = {
+    hideComplete: true,
+    autoRefresh: true,
+    favAdHocForms: [walk],
+    favResources: [poster, onPhone, menu],
+  };
+  expect(await send(others)).toMatchObject(merged);
+  // the next start
+  await settings.agreeOnSettings({ mobileSettings: JSON.stringify(others) } as User);
+  expect(device.stored).toMatchObject(merged);
+});
+
+it('keeps its changes while the server does not tell what it has', async () => {
+  await settings.saveAutoRefreshSettings(true);
+  server.replies['/api/users'] = throwError(() => new HttpErrorResponse({ status: 503 }));
+  const save = vi.spyOn(TestBed.inject(LoginActions), 'userSaveMobileSettings');
+  await settings.sendChanges();
+  expect(save).not.toHaveBeenCalled();
+  expect(await settings.hasUnsentChanges()).toBe(true);
+});
+
+it('sends everything where a former build has noted only whose changes wait', async () => {
+  device.stored = { unsentSettingsOfUser: 7, autoRefresh: true, hideComplete: false };
+  expect(await send({ autoRefresh: false, hideComplete: true })).toMatchObject({
+    autoRefresh: true,
+    hideComplete: false,
+  });
 });
 
 it("does not take another person's changes for the user's", async () => {

@@ -1,18 +1,39 @@
 import { inject, Injectable } from '@angular/core';
 import { Capacitor, SystemBars, SystemBarsStyle } from '@capacitor/core';
 import { StatusBar } from '@capacitor/status-bar';
+import { firstValueFrom } from 'rxjs';
 import { KeyValueStore } from '../services/key-value-store';
 import { Logger, LogLevel } from '../services/logger';
+import { rebaseRecords } from '../services/saving';
+import { ServerOrDevice } from '../services/server-or-device';
+import { Turns } from '../services/turns';
+import { type JoinedLists, rebaseRecord } from '../services/whole-records';
 import { LoginActions } from '../signin/login-actions';
+import { accountPath, usersOfAccount } from '../signin/login-service';
 import type { User } from '../signin/user';
 import { AppActions } from '../store/app-actions';
 import { AppStore } from '../store/app-store';
 import { editionOf } from '../store/edition';
 import { ERROR_LOG_KEY, type ErrorLogEntry } from './error-log';
-import { mobileSettingKeys, settingKeys, type LocalSettings, type UserThemePreference } from './local-settings';
+import {
+  mobileSettingKeys,
+  settingKeys,
+  type LocalSettings,
+  type MobileSettings,
+  type UserThemePreference,
+} from './local-settings';
 
-/** Whose settings on this device the server has not seen yet. */
 const UNSENT_KEY = 'unsentSettingsOfUser';
+const REPLY_LIMIT_MSECS = 15_000;
+
+/** What the server has not seen yet. Former builds kept the user's id alone: all of their settings may be newer here. */
+type Unsent = number | { userId: number; former: Partial<MobileSettings> };
+
+/** Favourites that were marked on several devices. */
+const joinedLists: JoinedLists<Partial<MobileSettings>> = {
+  favAdHocForms: versions => rebaseRecords(versions, ({ formId, formCategory }) => `${formId} ${formCategory}`),
+  favResources: versions => rebaseRecords(versions, ({ resourceId }) => resourceId),
+};
 
 /** The settings of the signed-in user on this device. */
 @Injectable({ providedIn: 'root' })
@@ -20,7 +41,9 @@ export class LocalSettingsService {
   private readonly appActions = inject(AppActions);
   private readonly keyValueStore = inject(KeyValueStore);
   private readonly loginActions = inject(LoginActions);
+  private readonly serverOrDevice = inject(ServerOrDevice);
   private readonly store = inject(AppStore);
+  private readonly turns = new Turns();
 
   private changes = 0;
   private changesTaken = 0;
@@ -131,37 +154,39 @@ export class LocalSettingsService {
     return { ...settings, useMilesInsteadOfKilometres: await this.getUseMilesInsteadOfKilometresSettings() };
   }
 
-  /** The text that the server keeps with the user. */
-  async getMobileSettings(): Promise<string> {
-    this.changesTaken = this.changes;
-    const favAdHocForms = await this.getFavouriteAdhocForms();
-    return JSON.stringify({ ...(await this.getSettings()), favAdHocForms });
-  }
-
   /** Whether the signed-in user changed settings here that never reached the server: then these are the newer ones. */
   async hasUnsentChanges(): Promise<boolean> {
-    const userId = this.store.getState().userState.user?.userId;
-    return userId !== undefined && (await this.keyValueStore.get<number>(UNSENT_KEY)) === userId;
+    return !!(await this.readUnsent());
   }
 
-  /** To the server, when something was changed since it last had them; called when a page with settings is left. */
+  /**
+   * To the server, when something was changed since it last had them; called when a page with settings is left. Without a
+   * word of what it has by now, it would lose what was changed on another device.
+   */
   async sendChanges(): Promise<void> {
-    const { networkStatus, userState } = this.store.getState();
-    if (!networkStatus || !userState.user || !(await this.hasUnsentChanges())) return;
-    const { userId, organisationId } = userState.user;
-    this.loginActions.userSaveMobileSettings(userId, organisationId, await this.getMobileSettings());
+    const { deviceInfo, userState } = this.store.getState();
+    if (!userState.user || !(await this.hasUnsentChanges())) return;
+    const { firebaseId, organisationId, userId } = userState.user;
+    const terms = { limit: REPLY_LIMIT_MSECS, copyAfter: 'any' } as const;
+    const users = await firstValueFrom(
+      this.serverOrDevice.ask(accountPath(firebaseId, deviceInfo), usersOfAccount, terms),
+    );
+    const saved = users?.find(user => user.userId === userId);
+    if (!saved) return;
+    this.changesTaken = this.changes;
+    const mobileSettings = await this.withChanges(saved.mobileSettings);
+    // whoever has signed out meanwhile has left no settings here
+    if (await this.hasUnsentChanges()) this.loginActions.userSaveMobileSettings(userId, organisationId, mobileSettings);
   }
 
-  /** The newer settings win: the server's, unless the user changed some here that it has not seen. */
-  async agreeOnSettings({ userId, organisationId, mobileSettings }: User): Promise<void> {
-    if (!(await this.hasUnsentChanges())) {
-      await this.setSettingsBulk(mobileSettings);
-    } else if (this.store.getState().networkStatus) {
-      this.loginActions.userSaveMobileSettings(userId, organisationId, await this.getMobileSettings());
-    }
+  /** The newer settings win: the server's, but for those that the user changed here and it has not seen. */
+  async agreeOnSettings({ mobileSettings }: User): Promise<void> {
+    const hasChanges = await this.hasUnsentChanges();
+    await this.setSettingsBulk(hasChanges ? await this.withChanges(mobileSettings) : mobileSettings);
+    void this.sendChanges();
   }
 
-  /** The server has what `getMobileSettings` gave last; a change made since then still waits. */
+  /** The server has what was sent last; a change made since then still waits. */
   async markSent(): Promise<void> {
     if (this.changes === this.changesTaken) await this.keyValueStore.remove(UNSENT_KEY);
   }
@@ -215,13 +240,37 @@ export class LocalSettingsService {
     this.appActions.setThemeMode(dark ? 'dark' : 'light');
   }
 
+  /** The text that the server keeps with the user, with what was changed here laid over it. */
+  private async withChanges(text: string | null): Promise<string> {
+    const unsent = await this.readUnsent();
+    const favAdHocForms = await this.getFavouriteAdhocForms();
+    const edited = { ...(await this.getSettings()), favAdHocForms } as Partial<MobileSettings>;
+    if (typeof unsent !== 'object') return JSON.stringify(edited);
+    const versions = { opened: { ...edited, ...unsent?.former }, edited, current: { ...edited, ...parse(text) } };
+    return JSON.stringify(rebaseRecord(versions, joinedLists));
+  }
+
+  /** Null for somebody else's. */
+  private async readUnsent(): Promise<Unsent | null> {
+    const userId = this.store.getState().userState.user?.userId;
+    const unsent = await this.keyValueStore.get<Unsent>(UNSENT_KEY);
+    return userId && userId === (typeof unsent === 'object' ? unsent?.userId : unsent) ? unsent : null;
+  }
+
   private save<Key extends keyof LocalSettings>(key: Key) {
     return async (value: LocalSettings[Key]): Promise<void> => {
+      const former = this.keyValueStore.get(key);
       await this.keyValueStore.set(key, value);
       const userId = this.store.getState().userState.user?.userId;
       if (!userId || !mobileSettingKeys.some(mobileKey => mobileKey === key)) return;
       this.changes += 1;
-      await this.keyValueStore.set(UNSENT_KEY, userId);
+      await this.turns.take(async () => {
+        // the oldest value is the one that the server knows
+        const [before, unsent] = [await former, await this.readUnsent()];
+        const isSignedIn = this.store.getState().userState.user?.userId === userId;
+        if (typeof unsent === 'number' || !isSignedIn) return;
+        await this.keyValueStore.set(UNSENT_KEY, { userId, former: { [key]: before, ...unsent?.former } });
+      });
     };
   }
 
@@ -237,5 +286,14 @@ export class LocalSettingsService {
       await StatusBar.setBackgroundColor({ color: '#757575' });
     }
     await SystemBars.setStyle({ style });
+  }
+}
+
+/** Nothing for a text that cannot be read. */
+function parse(text: string | null): Partial<MobileSettings> {
+  try {
+    return JSON.parse(text ?? '{}');
+  } catch {
+    return {};
   }
 }

@@ -124,8 +124,8 @@ export class SignOut {
   private async tidyUp(unsent: number, checkedOut?: Promise<boolean>): Promise<boolean> {
     // nobody else's end of loading may uncover the app: what is typed now would be lost
     const loading = this.popUpService.showLoading('Tidying up', TIDY_UP_TIME + CHECK_OUT_LIMIT, TIDY_UP_TIME, true);
-    void this.localSettingsService.sendChanges();
-    const [isCheckedOut = true] = await Promise.all([checkedOut, wait(TIDY_UP_TIME)]);
+    const settingsSent = this.localSettingsService.sendChanges();
+    const [isCheckedOut = true] = await Promise.all([checkedOut, wait(TIDY_UP_TIME), settingsSent]);
     // a device that cannot keep forms has none
     const waiting = await this.waitingForms.load().catch(() => []);
     await this.popUpService.dismiss(await loading);

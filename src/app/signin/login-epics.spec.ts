@@ -219,6 +219,7 @@ it('tells the server of the push token again after a failure, until the user has
 
 it('keeps settings changed on this device over the older ones of the server', async () => {
   device.stored = { user: maya, unsentSettingsOfUser: 1, autoRefresh: true };
+  answers = [of([maya])];
   server.post.mockImplementation((_url, { mobileSettings }) => of({ ...maya, mobileSettings }));
   actions.userLoadedFromServer({ ...maya, mobileSettings: '{"autoRefresh":false}' });
   await settled();

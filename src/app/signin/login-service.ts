@@ -22,7 +22,6 @@ import { listOf, record, type Shape, text, inShape } from '../services/shape';
 import { AppStore } from '../store/app-store';
 import type { User } from './user';
 
-const GET_USER_DETAIL_SUFFIX = '/api/users?firebaseId=';
 const POST_REGISTER_TOKEN_SUFFIX = '/api/users/firebaseMessaging';
 const POST_MOBILE_SETTINGS_SUFFIX = '/api/users/mobileSettings';
 const REPLY_LIMIT_MSECS = 10_000;
@@ -43,10 +42,13 @@ const serverEnvironments: Record<string, ServerEnvironment | undefined> = {
   prod: ServerEnvironment.PROD,
 };
 
-const usersOfAccount = listOf(records.user);
+export const usersOfAccount = listOf(records.user);
 const accountLocation = record<AccountLocation>({ environment: text, domain: text });
 const account: Shape<User[] | AccountLocation> = (reply, name) =>
   Array.isArray(reply) ? usersOfAccount(reply, name) : accountLocation(reply, name);
+
+export const accountPath = (firebaseId: string, deviceInfo: string | null) =>
+  `/api/users?firebaseId=${firebaseId}&deviceInfo=${deviceInfo ?? ''}&v=4`;
 
 /** What the servers say of an account. */
 export interface AccountNews {
@@ -165,9 +167,8 @@ export class LoginService {
 
   /** Null for a reply that cannot be used, as in a maintenance window. */
   private askFor(firebaseId: string, deviceInfo: string | null, serverUrl = this.networkService.serverUrl) {
-    const query = `${firebaseId}&deviceInfo=${deviceInfo ?? ''}&v=4`;
     return this.networkService
-      .get<unknown>(serverUrl + GET_USER_DETAIL_SUFFIX + query)
+      .get<unknown>(serverUrl + accountPath(firebaseId, deviceInfo))
       .pipe(switchMap(reply => inShape(account, reply, 'account')));
   }
 
