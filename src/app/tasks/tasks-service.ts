@@ -37,7 +37,8 @@ export class TasksService {
 
   /** What the server itself says now, of one task with its files or of all without; fails when it says nothing. */
   askForTasks(id?: number): Observable<Task[]> {
-    const path = id ? `/api/tasks?id=${id}&${WITH_FILES}` : '/api/tasks';
+    // not quite the address at which pages load it: a browser asks each address once at a time, also on a slow line
+    const path = id ? `/api/tasks?${WITH_FILES}&id=${id}` : '/api/tasks';
     return this.serverOrDevice.ask(path, storedShapes.taskList, { limit: LIMIT_MS }).pipe(answered());
   }
 
