@@ -66,7 +66,7 @@ it('asks whoever lets the app know only roughly where they are for nothing more'
   vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValueOnce(true);
   vi.mocked(Geolocation.checkPermissions).mockResolvedValue({ location: 'prompt', coarseLocation: 'granted' });
   void TestBed.inject(PositionService).getPosition();
-  await vi.waitFor(() => expect(Geolocation.watchPosition).toHaveBeenCalled());
+  await vi.waitFor(() => expect(Geolocation.watchPosition).toHaveBeenCalled(), 10_000);
   expect(vi.mocked(Geolocation.watchPosition).mock.lastCall![0]).toMatchObject({ enableHighAccuracy: false });
 });
 

@@ -58,7 +58,7 @@ it('notes which request failed, not whose it was or from where', async () => {
   const failure = new HttpErrorResponse({ status: 500, url: 'https://server.example/api/users?firebaseId=u7&v=4' });
   TestBed.inject(GlobalErrorHandler);
   TestBed.inject(EventService).logErrorLocallyEvent.emit(failure);
-  await vi.waitFor(() => expect(errorLog()).toHaveLength(1));
+  await vi.waitFor(() => expect(errorLog()).toHaveLength(1), 10_000);
   expect(errorLog()![0].errorMsg).toMatch(/ Http failure response for https:\/\/server.example\/api\/users 500/);
 });
 

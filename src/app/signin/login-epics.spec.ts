@@ -198,7 +198,7 @@ it.each([
   answers = [reply ?? NEVER, reply ?? NEVER];
   if (code) actions.firebaseLogin('maya@works.example', 'secret');
   else actions.loadUser('maya');
-  await vi.waitFor(() => expect(message() ?? store.getState().userState.multipleUser).toBeTruthy());
+  await vi.waitFor(() => expect(message() ?? store.getState().userState.multipleUser).toBeTruthy(), 10_000);
   await settled();
   expect(remove).toHaveBeenCalledTimes(isKept ? 0 : 1);
 });

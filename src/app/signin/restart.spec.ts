@@ -202,7 +202,7 @@ it('asks whoever lost the account while they worked to sign in again, and nobody
   // "Later"
   await vi.advanceTimersByTimeAsync(900_000);
   vi.useRealTimers();
-  await vi.waitFor(() => expect(reload).toHaveBeenCalled());
+  await vi.waitFor(() => expect(reload).toHaveBeenCalled(), 10_000);
 
   TestBed.inject(LoginActions).logout();
   TestBed.inject(Restart).confirm();

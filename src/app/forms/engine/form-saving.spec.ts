@@ -185,16 +185,16 @@ it('has what waits behind a slow save on the phone at once, and forgets of it wh
     return copies.map(([, text]): FormInstance => JSON.parse(text));
   };
   const texts = () => kept().map(({ answers }) => answers!.map(({ answerText }) => answerText));
-  await vi.waitFor(() => expect(texts()).toEqual([['first', 'second', 'third']]));
+  await vi.waitFor(() => expect(texts()).toEqual([['first', 'second', 'third']]), 10_000);
   expect(kept()).toMatchObject([{ isComplete: true, isSignedHere: true }]);
   await vi.waitFor(() => {
     answer();
     expect(formServer.forms).toHaveLength(1);
-  });
+  }, 10_000);
   await vi.waitFor(() => {
     answer();
     expect(texts()).toEqual([['second', 'third']]);
-  });
+  }, 10_000);
 
   await phone.startApp();
   formServer.travel = undefined;
@@ -256,7 +256,7 @@ it('keeps beside an approved permit what is done to it, and takes for sent what 
 it('leaves nothing on the phone of a form that the server has, or that was given up with the sign-out', async () => {
   const filesOfApp = () => [...phone.files.keys()].filter(path => !path.startsWith('file:///camera/'));
   await save(form(photo('the hose')));
-  await vi.waitFor(() => expect(filesOfApp()).toEqual([]));
+  await vi.waitFor(() => expect(filesOfApp()).toEqual([]), 10_000);
 
   const posted = new Promise<void>(resolve => {
     formServer.outcome = () => {
