@@ -8,7 +8,7 @@ import { answered, rebaseEdits, unlessDone } from '../services/saving';
 import { ServerOrDevice } from '../services/server-or-device';
 import { storedShapes } from '../services/stored-values';
 import { AppStore } from '../store/app-store';
-import { joinNotes } from '../store/join-notes';
+import { isNoteThere, joinNotes } from '../store/join-notes';
 import { findBy } from '../store/find-by';
 import { type ActionEdit, type Bulletin, isClosedAction } from './bulletin';
 
@@ -75,14 +75,15 @@ export class BulletinService {
         const { user } = this.store.getState().userState;
         const [before, mine, theirs] = [opened, edited, current].map(({ closedNote }) => closedNote ?? '');
         const isClosedMeanwhile = isClosedAction(current) && !isClosedAction(opened);
-        return this.sendAction({
+        const action = {
           ...rebaseEdits({ opened, edited, current }),
           // nobody opens again what they have not seen closed
           ...(isClosedMeanwhile && { status: current.status }),
           closedNote: joinNotes(before, mine, theirs) || null,
           lastModifiedByUserId: user?.userId,
           lastModifiedByStaffId: user?.staffId,
-        });
+        };
+        return this.sendAction(action, theirs);
       }),
     );
   }
@@ -115,12 +116,11 @@ export class BulletinService {
   }
 
   /** When only the reply was lost, the server's list shows the change. */
-  private sendAction(bulletin: Bulletin): Observable<Bulletin> {
+  private sendAction(bulletin: Bulletin, formerNote: string): Observable<Bulletin> {
     const hasChange = (saved: Bulletin) =>
       saved.bulletinId === bulletin.bulletinId &&
-      (['status', 'priority', 'closedNote'] as const).every(
-        field => (saved[field] || null) === (bulletin[field] || null),
-      );
+      isNoteThere(bulletin.closedNote ?? '', formerNote, saved.closedNote ?? '') &&
+      (['status', 'priority'] as const).every(field => (saved[field] || null) === (bulletin[field] || null));
     const find = (list: Bulletin[]) => list.find(hasChange);
     return this.post<Bulletin>('/api/bulletins/update', bulletin).pipe(
       unlessDone(() => this.askForBulletins().pipe(answered(), map(find))),

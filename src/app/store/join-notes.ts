@@ -6,3 +6,7 @@ export function joinNotes(before: string, mine: string, theirs: string): string 
   const isThere = theirs.startsWith(mine) || `\n${theirs}\n`.includes(`\n${added}\n`);
   return isThere ? theirs : [theirs, added].filter(Boolean).join('\n');
 }
+
+/** Whether the server holds a note in the place of the `former` one; others may have gone on with it since. */
+export const isNoteThere = (note: string, former: string, held: string): boolean =>
+  held === note || (held.startsWith(note) && !former.startsWith(note));

@@ -10,13 +10,15 @@ const broken = (status: number) => throwError(() => new HttpErrorResponse({ stat
 const change: Task = {
   bulletinId: 1,
   status: 'On Hold',
-  closedNote: '',
+  closedNote: 'Ordered',
   assignees: [{ parentTypeId: 7, parentId: 5 }],
 };
-const changed = { bulletinId: 1, status: 'On Hold', closedNote: null, assignments: change.assignees };
+const changed = { bulletinId: 1, status: 'On Hold', closedNote: 'Ordered', assignments: change.assignees };
+const continued = { ...changed, closedNote: 'Ordered\nPaid' };
 
 it.each([
   ['only its reply was lost', 0, of([changed]), changed],
+  ['a colleague has gone on with the note since', 0, of([continued]), continued],
   ['the server lacks a part of it', 0, of([{ ...changed, assignments: [] }]), 'Http failure'],
   ['the server has refused it', 403, of([changed]), 'Http failure'],
   ['nobody can tell', 502, broken(502), 'has not answered'],

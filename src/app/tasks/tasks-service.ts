@@ -6,7 +6,7 @@ import { type Known, ServerOrDevice } from '../services/server-or-device';
 import { answered, unlessDone } from '../services/saving';
 import { storedShapes } from '../services/stored-values';
 import { AppStore } from '../store/app-store';
-import { joinNotes } from '../store/join-notes';
+import { isNoteThere, joinNotes } from '../store/join-notes';
 import { findTask, isClosed, type Task } from './task';
 
 /** Lists take long on a slow line. */
@@ -49,16 +49,18 @@ export class TasksService {
   }
 
   /** Changes a task that is there. When no reply has come, what the server has now tells whether it was changed. */
-  changeTask(change: Partial<Task>): Observable<Task | null> {
-    const find = (tasks: Task[]) => tasks.find(task => isChanged(task, change));
+  changeTask(change: Partial<Task>, formerNote = ''): Observable<Task | null> {
+    const find = (tasks: Task[]) => tasks.find(task => isChanged(task, change, formerNote));
     return this.saveTask(change).pipe(unlessDone(() => this.askForTasks(change.bulletinId).pipe(map(find))));
   }
 
   /** Everybody writes into the same note: what others have added since the user began with `before` stays. */
   changeNote(change: Partial<Task>, before: string): Observable<Task | null> {
     return this.readBeforeChange(change).pipe(
-      map((task = { closedNote: before }) => joinNotes(before, change.closedNote ?? '', task.closedNote ?? '')),
-      switchMap(closedNote => this.changeTask({ ...change, closedNote })),
+      map((task = { closedNote: before }) => task.closedNote ?? ''),
+      switchMap(theirs =>
+        this.changeTask({ ...change, closedNote: joinNotes(before, change.closedNote ?? '', theirs) }, theirs),
+      ),
     );
   }
 
@@ -119,9 +121,9 @@ export class TasksService {
   }
 }
 
-const isChanged = (task: Task, { assignees = [], closedNote, status }: Partial<Task>) =>
+const isChanged = (task: Task, { assignees = [], closedNote, status }: Partial<Task>, formerNote = '') =>
   (status ?? task.status) === task.status &&
-  (closedNote ?? task.closedNote ?? '') === (task.closedNote ?? '') &&
+  (closedNote === undefined || isNoteThere(closedNote ?? '', formerNote, task.closedNote ?? '')) &&
   assignees.every(({ parentId, parentTypeId }) =>
     task.assignments?.some(held => held.parentId === parentId && held.parentTypeId === parentTypeId),
   );
