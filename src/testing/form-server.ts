@@ -28,6 +28,7 @@ export const formServer = {
   uploads: new Map<string, string>(),
   requests: [] as { path: string; body: unknown }[],
   outcome: (_path: string, _body: unknown): Outcome => 'answered',
+  keepsMilliseconds: true,
   /** How long a request or its reply is on its way. */
   travel: undefined as ((path: string, body: unknown) => Promise<void>) | undefined,
 
@@ -38,6 +39,7 @@ export const formServer = {
     formServer.uploads = new Map();
     formServer.requests = [];
     formServer.outcome = () => 'answered';
+    formServer.keepsMilliseconds = true;
     formServer.travel = undefined;
   },
 
@@ -123,7 +125,10 @@ async function work(path: string, query: URLSearchParams, body: unknown): Promis
 }
 
 /** What is undefined does not travel. */
-const asSent = <T>(body: T): T => JSON.parse(JSON.stringify(body));
+const asSent = <T>(body: T): T =>
+  JSON.parse(JSON.stringify(body), (field, value) =>
+    formServer.keepsMilliseconds || !field.startsWith('when') || !value ? value : value - (value % 1000),
+  );
 
 function listOf(query: URLSearchParams, ...period: string[]): FormInstance[] {
   const [start, end, site] = [...period, 'siteId'].map(name => Number(query.get(name)));

@@ -156,21 +156,21 @@ async function copyToDevice({ value, file, sourceType }: NewFile, owner: AnswerA
 }
 
 /** The instance without the files that the user has removed from its answers. */
-export function withoutRemovedFiles(instance: FormInstance): FormInstance {
+export const withoutRemovedFiles = (instance: FormInstance): FormInstance => ({
+  ...instance,
+  answers: instance.answers?.map(withoutRemoved),
+});
+
+export function withoutRemoved(answer: Answer): Answer {
+  const { attachments, tempAttachments, attachmentToDelete } = answer;
+  if (!attachmentToDelete?.length) return answer;
+  const removed = [...attachmentToDelete, ...attachmentToDelete.flatMap(file => keptFiles.get(file) ?? [])];
+  const isKept = (file: NewFile) => !removed.some(other => isSameFile(file, other));
   return {
-    ...instance,
-    answers: instance.answers?.map(answer => {
-      const { attachments, tempAttachments, attachmentToDelete } = answer;
-      if (!attachmentToDelete?.length) return answer;
-      const removed = [...attachmentToDelete, ...attachmentToDelete.flatMap(file => keptFiles.get(file) ?? [])];
-      const isKept = (file: NewFile) => !removed.some(other => isSameFile(file, other));
-      return {
-        ...answer,
-        attachments: attachments?.filter(isKept),
-        tempAttachments: tempAttachments?.filter(file => isKept(typeof file === 'string' ? { value: file } : file)),
-        // a file that never left the device is gone with this
-        attachmentToDelete: removed.filter(isRecorded),
-      };
-    }),
+    ...answer,
+    attachments: attachments?.filter(isKept),
+    tempAttachments: tempAttachments?.filter(file => isKept(typeof file === 'string' ? { value: file } : file)),
+    // a file that never left the device is gone with this
+    attachmentToDelete: removed.filter(isRecorded),
   };
 }

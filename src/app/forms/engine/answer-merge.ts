@@ -9,6 +9,7 @@ import type {
   QuestionAndAnswer,
 } from './form';
 import { reasonIsRequiredForGivenAnswer } from './form-logic';
+import { isSameStamp } from './instance-identity';
 import { rowKeyOfAnswer } from './question-rows';
 import { joinReadings, textToCompare, withProfileReadings } from './temperature-merge';
 
@@ -142,9 +143,8 @@ export const isSameFile = (one: AnswerAttachment & TempAttachment, other: Answer
 /** Whether nobody else has touched the server's answer since this device knew it. */
 export const isFromHere = ({ whenLastModifiedInMobile: when }: Answer, mine: Answer): boolean =>
   !!when &&
-  [mine, ...(mine.changedFrom ?? [])].some(({ whenLastModifiedInMobile: known }) =>
-    // of two people who answer in the same second, only a server that keeps no more makes one
-    when % SECOND ? when === known : Math.abs(when - (known ?? 0)) < SECOND,
+  [mine, ...(mine.changedFrom ?? [])].some(
+    ({ whenLastModifiedInMobile: known }) => !!known && isSameStamp(when, known),
   );
 
 /** By the clock of whoever gave it. */

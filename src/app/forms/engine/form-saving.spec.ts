@@ -300,14 +300,14 @@ it.each(['/api/upload', '/api/attachments', '/api/formInstances'])(
 );
 
 it('sends a form again under its own number, though another one waits under that since the reply was lost', async () => {
-  const other = { ...form(), formInstanceId: 900, whenCreatedInMobile: 5 };
+  const other = { ...form(), formInstanceId: 900, whenCreatedInMobile: 5000 };
   formServer.forms = [other];
   await app.waitingForms.save(other);
   formServer.outcome = () => 'reply lost';
   await save(form({ answerText: 'signed' }));
   formServer.outcome = () => 'answered';
   expect(await app.offlineUpload.upload()).toBe(2);
-  expect(formServer.forms.map(({ whenCreatedInMobile }) => whenCreatedInMobile).sort()).toEqual([1000, 5]);
+  expect(formServer.forms.map(({ whenCreatedInMobile }) => whenCreatedInMobile).sort()).toEqual([1000, 5000]);
   expect(waiting()).toEqual([]);
 });
 

@@ -10,6 +10,8 @@ it.each([
   ['the same id on the device, known to the server or not', instance(null, 3), instance(7, 3), true],
   ['two on the server that share the id of two devices', instance(7, 3), instance(8, 3), false],
   ['one that waits, and another device’s with its id', instance(null, 3, 1000), instance(8, 3, 2000), false],
+  ['one that waits, and what a server of whole seconds has of it', instance(null, 3, 2345), instance(8, 3, 2000), true],
+  ['two that were begun in one second', instance(null, 3, 2345), instance(8, 3, 2346), false],
   ['no ids at all', instance(null, 0), instance(null, 0), false],
 ])('tells instances apart: %s', (_, one, other, isSame) => {
   expect(isSameInstance(one, other)).toBe(isSame);

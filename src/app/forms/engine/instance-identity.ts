@@ -7,6 +7,11 @@ export type Identity = Pick<
 >;
 
 const HIGHEST_LOCAL_ID = 10_001;
+const SECOND = 1000;
+
+/** Whether a moment of this device and the server's copy are one: a server may keep whole seconds. */
+export const isSameStamp = (one: number, other: number): boolean =>
+  one % SECOND && other % SECOND ? one === other : Math.abs(one - other) < SECOND;
 
 /**
  * The server's ids decide where both have one. A local id names an instance only on its own device, and lists bring
@@ -17,7 +22,9 @@ export function isSameInstance(one: Identity, other: Identity): boolean {
   return (
     !!one.localId &&
     one.localId === other.localId &&
-    (!one.whenCreatedInMobile || !other.whenCreatedInMobile || one.whenCreatedInMobile === other.whenCreatedInMobile)
+    (!one.whenCreatedInMobile ||
+      !other.whenCreatedInMobile ||
+      isSameStamp(one.whenCreatedInMobile, other.whenCreatedInMobile))
   );
 }
 

@@ -81,6 +81,7 @@ it.each(seeds)('keeps what two people entered in one register (seed %i)', { time
     ...{ answerText: String(answerText), answerTypeIdentifier: 'Short Text', whenLastModifiedInMobile: 1 },
   }));
   formServer.reset();
+  formServer.keepsMilliseconds = chance(0.5);
   const common = { formId: 1, initialFormId: 1, formName: form.name, organisationId, siteId: 3, pinnedInstance: true };
   formServer.forms = [
     { ...common, formInstanceId: 9, localId: 7, whenLastModified: 1, isComplete: true, answers: first },

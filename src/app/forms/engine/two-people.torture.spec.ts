@@ -20,6 +20,7 @@ import { Logger } from '../../services/logger';
 import { actionsOfType } from '../../store/actions-of-type';
 import { AppActions } from '../../store/app-actions';
 import type { Epic } from '../../store/app-store';
+import { withoutRemoved } from './answer-files';
 import { fillAnswer } from './fill-answer';
 import type { Answer, Form, QuestionAndAnswer } from './form';
 import { createNewAnswer, isHeaderQuestion } from './form-logic';
@@ -125,6 +126,7 @@ it.each(seeds)('keeps what two people did to one form (seed %i)', { timeout: 20_
   let count = 0;
 
   formServer.reset();
+  formServer.keepsMilliseconds = chance(0.5);
   const common = { formId: 1, initialFormId: 1, formName: form.name, organisationId, answerDate: String(Date.now()) };
   formServer.forms = [{ ...common, formInstanceId: ID, localId: 7, whenCreatedInMobile: 7, answers: [] }];
   const own: (Diary & ReturnType<typeof servicesOf>)[] = [];
@@ -178,7 +180,7 @@ it.each(seeds)('keeps what two people did to one form (seed %i)', { timeout: 20_
     const [givesValue, givesNote, givesPhoto] = [!row.answer || isHeader || chance(0.7), chance(0.3), chance(0.2)].map(
       (isGiven, part) => isGiven && (!part || !isHeader),
     );
-    const removed = chance(0.2) ? (row.answer?.attachments ?? []).slice(0, 1) : [];
+    const removed = chance(0.2) && row.answer ? (withoutRemoved(row.answer).attachments ?? []).slice(0, 1) : [];
     const photo = `photo ${text}`;
     const result = {
       ...(givesValue && { value }),
@@ -275,8 +277,9 @@ it.each(seeds)('keeps what two people did to one form (seed %i)', { timeout: 20_
       const [former, now] = [expected.get(row)?.notes ?? '', after.get(row)!];
       const isLost = value !== undefined && value !== now.value;
       if (value && row !== `${CONDITION}-0`) {
-        const told = person.told.match(new RegExp(`Entered here: ${value}(?!\\d)`, 'g')) ?? [];
-        expect(told.length, `${value} is told to have given way`).toBe(Number(isLost));
+        const told = person.told.match(new RegExp(`Entered here: ${value}(?!\\d).*`, 'g')) ?? [];
+        // once, and once more with a note that was written meanwhile
+        expect(told, `${value} is told to have given way`).toHaveLength(isLost ? new Set(told).size || 1 : 0);
       }
       const { notes: note, when } = shownOf(answers.get(row));
       Object.assign(now, { notes: note, when });

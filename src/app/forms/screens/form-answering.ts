@@ -10,6 +10,7 @@ import type { Equipment } from '../../equipment/equipment';
 import type { Resource } from '../../library/resource';
 import { AnswerPopup } from '../answers/answer-popup';
 import { EditNote } from '../answers/edit-note';
+import { withoutRemoved } from '../engine/answer-files';
 import { hasSameValue } from '../engine/answer-merge';
 import { type AnswerEditResult, fieldDataOf, fillAnswer, withoutKeptParts } from '../engine/fill-answer';
 import type { Answer, FormAndInstance, QuestionAndAnswer } from '../engine/form';
@@ -97,7 +98,7 @@ export class FormAnswering {
         unitSymbol: answer?.unitSymbol,
         notes: answer?.notes,
         history: answer?.history,
-        attachments: [...(answer?.attachments ?? []), ...(answer?.tempAttachments ?? [])],
+        attachments: answer ? filesOf(answer) : [],
         bulletins: answer?.bulletins,
         hasUnsavedBulletin: !!answer?.createBulletin,
         readOnly: this.isReadOnly(),
@@ -215,14 +216,15 @@ function questionAbout({ entityLimit, name }: Equipment, row: QuestionAndAnswer)
   };
 }
 
-const filesOf = ({ attachments, tempAttachments }: Answer) => [...(attachments ?? []), ...(tempAttachments ?? [])];
+/** Also while their removal is being saved, those that were removed are gone. */
+function filesOf(answer: Answer) {
+  const { attachments, tempAttachments } = withoutRemoved(answer);
+  return [...(attachments ?? []), ...(tempAttachments ?? [])];
+}
 
-/** Files of the whole form, without those that are to be removed. */
+/** Files of the whole form. */
 export const countAttachments = (rows: readonly QuestionAndAnswer[]): number =>
-  rows.reduce(
-    (count, { answer }) => count + (answer ? filesOf(answer).length - (answer.attachmentToDelete?.length ?? 0) : 0),
-    0,
-  );
+  rows.reduce((count, { answer }) => count + (answer ? filesOf(answer).length : 0), 0);
 
 export const hasTooManyAttachments = (count: number) => count > ATTACHMENT_WARNING_LIMIT;
 

@@ -51,6 +51,7 @@ it.each(seeds)('keeps what a team sends that comes back together (seed %i)', { t
   vi.clearAllTimers();
   vi.setSystemTime(new Date('2026-03-02T21:00'));
   formServer.reset();
+  formServer.keepsMilliseconds = chance(0.5);
   const common = { formId: 1, initialFormId: 1, formName: form.name, organisationId, siteId: 3 };
   const answerDate = String(Date.now());
   const pinnedInstance = chance(0.3);
