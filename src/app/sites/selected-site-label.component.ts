@@ -8,7 +8,7 @@ import type { Site } from './site';
 
 const findBySiteId = findBy<Site, 'siteId'>('siteId');
 
-/** The name of the selected site, or of the site that a duplicated form is for; hidden without one. */
+/** The name of the selected site, or on a form of the site that this belongs to; hidden without one. */
 @Component({
   selector: 'app-selected-site-label',
   imports: [IonIcon],
@@ -54,12 +54,16 @@ export class SelectedSiteLabelComponent {
 
   readonly duplicatedSiteId = input<number | null>(null);
   readonly isFromDuplication = input(false);
+  /** As the form names its site, which may be in nobody's list any more. */
+  readonly siteName = input<string | null>(null);
 
   private readonly siteList = this.store.selectSignal(state => state.siteState.siteList);
   private readonly selectedSite = this.store.selectSignal(state => state.siteState.selectedSite);
-  protected readonly siteToDisplay = computed(() =>
-    this.isFromDuplication() ? findBySiteId(this.siteList(), this.duplicatedSiteId() ?? 0) : this.selectedSite(),
-  );
+  protected readonly siteToDisplay = computed(() => {
+    const [siteId, name] = [this.duplicatedSiteId(), this.siteName()];
+    if (!siteId) return this.isFromDuplication() ? undefined : this.selectedSite();
+    return findBySiteId(this.siteList(), siteId) ?? (name ? { siteId, name } : undefined);
+  });
   protected readonly nameOf = siteNameOf;
   protected readonly visitElsewhere = inject(CheckIn).visitElsewhere;
 }

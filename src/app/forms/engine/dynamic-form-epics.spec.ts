@@ -5,11 +5,18 @@ import dayjs from 'dayjs';
 import { of } from 'rxjs';
 import { expect, it, vi } from 'vitest';
 import { deviceAndServer, holdState, openStore, server, settled } from '../../../testing/stand-ins';
+import type { Bulletin } from '../../bulletins/bulletin';
+import { BulletinActions } from '../../bulletins/bulletin-actions';
 import type { Equipment } from '../../equipment/equipment';
 import { EquipmentActions } from '../../equipment/equipment-actions';
+import type { GlobalConstant } from '../../services/global-constant';
 import { LoginActions } from '../../signin/login-actions';
+import type { Site } from '../../sites/site';
+import { SiteActions } from '../../sites/site-actions';
 import { AppActions } from '../../store/app-actions';
 import { Configuration } from '../../store/configuration';
+import type { WorkflowContainer } from '../../workflow/workflow-container';
+import { WorkflowActions } from '../../workflow/workflow-actions';
 import { duplicateFormInstance } from './duplication';
 import { DynamicFormEpics } from './dynamic-form-epics';
 import type { Form, FormInstance } from './form';
@@ -138,6 +145,36 @@ it('says of an overdue form that is not there that it may be that of another org
   await vi.advanceTimersByTimeAsync(2000);
   vi.useRealTimers();
   expect(store.getState().alertMessage).toMatch(/^This form could not be loaded. It may belong to another/);
+});
+
+const WORKFLOW = 7;
+it.each([
+  ['the workflow that it follows', WORKFLOW, null, 3, 2],
+  ['the action that somebody raised on a form', null, 21, 3, 2],
+  ['the selected site, for any other task', null, 22, 3, 1],
+  ['the selected site, for a pre-start', null, 21, 4, 1],
+])('files a new form under %s', async (_, workflow, task, initialFormId, expected) => {
+  TestBed.configureTestingModule({ providers: [deviceAndServer] });
+  const store = openStore(TestBed.inject(DynamicFormEpics).processFormInstanceForOpeningForm);
+  const formActions = TestBed.inject(FormActions);
+  const sites = [1, 2].map(siteId => ({ siteId, name: `Site ${siteId}` }) as Site);
+  const tasks = [{ bulletinId: 21, formInstanceId: 9 }, { bulletinId: 22 }].map(
+    bulletin => ({ ...bulletin, siteId: 2, message: '' }) as Bulletin,
+  );
+  store.dispatch(
+    TestBed.inject(AppActions).globalConstantLoaded({ dailyPrestartInitialFormId: 4 } as GlobalConstant, 1),
+  );
+  store.dispatch(TestBed.inject(SiteActions).siteListLoaded(sites));
+  store.dispatch(TestBed.inject(SiteActions).siteSelected(sites[0]));
+  store.dispatch(TestBed.inject(BulletinActions).bulletinsLoaded(tasks, store.getState().bulletinState));
+  const container = { workflowContainerId: WORKFLOW, siteId: 2 } as WorkflowContainer;
+  TestBed.inject(WorkflowActions).workflowContainerLoaded(container);
+  formActions.setNewInstanceSourceLink(task && Configuration.ACTION_PARENT_TYPE_ID, task);
+  const form = { formId: 3, initialFormId, questions: [] } as unknown as Form;
+  const request = { attachedToWorkflowContainerId: workflow } as FormRequest;
+  store.dispatch(formActions.formInstanceLoadedForOpeningForm(form, null, request));
+  const { siteId, siteName } = store.getState().formState.selectedFormAndInstance!;
+  expect([siteId, siteName]).toEqual([expected, `Site ${expected}`]);
 });
 
 it('answers when something happened with the day of the new form, also while the list shows another', async () => {

@@ -23,6 +23,7 @@ import type { Action } from '../../store/action';
 import { actionsOfType } from '../../store/actions-of-type';
 import type { ActionOfType } from '../../store/app-action';
 import { AppActions } from '../../store/app-actions';
+import type { AppState } from '../../store/app-state';
 import { AppStore, type Epic } from '../../store/app-store';
 import { Configuration } from '../../store/configuration';
 import { whileSignedIn } from '../../store/while-signed-in';
@@ -270,7 +271,7 @@ export class DynamicFormEpics {
     const { equipment, equipmentSequences } = equipmentState;
     const sources: QuestionListSources = { equipment, equipmentSequences, staff: staffState.staffList };
     const begun = formInstance && openingAndDuplicating ? withShownAnswers(formInstance, form, sources) : formInstance;
-    const instance = begun ?? this.newInstance(form, isDue);
+    const instance = begun ?? this.newInstance(form, attachedToWorkflowContainerId, isDue);
     const open = createFormAndInstance(form, instance);
     const isFromEquipment = !formInstance && newInstanceParentTypeId === Configuration.EQUIPMENT_PARENT_TYPE_ID;
     const rows = buildQuestionList(form, instance.answers, sources, !!instance.isPristinePinnedForm);
@@ -297,9 +298,9 @@ export class DynamicFormEpics {
     );
   }
 
-  private newInstance(form: Form, isDue?: boolean): FormInstance {
+  private newInstance(form: Form, workflowContainerId: number | null, isDue?: boolean): FormInstance {
     const state = this.store.getState();
-    const { formState, offlineState, organisationState, siteState } = state;
+    const { formState, offlineState, organisationState } = state;
     const { answerDate, formCategory, formInstances } = formState;
     return {
       ...createFormInstance(
@@ -311,8 +312,7 @@ export class DynamicFormEpics {
       ),
       duePeriod: isDue ? periodOwedTogether(form, state) : undefined,
       timesOfDay: form.timesOfDay,
-      siteId: siteState.selectedSite?.siteId,
-      siteName: siteState.selectedSite?.name,
+      ...siteOfNew(form, workflowContainerId, state),
       parentTypeId: formState.newInstanceParentTypeId,
       parentId: formState.newInstanceParentId,
       sourceTypeId: formState.newInstanceSourceTypeId,
@@ -387,6 +387,25 @@ export class DynamicFormEpics {
     Logger.log(LogLevel.ERROR, 'dynamic-form-epics', 'openForm', 'Error preparing form and instance:', error);
     return this.refuse(NOT_OPENED, 'Error preparing form and instance');
   }
+}
+
+/** That of the workflow or the corrective action that asks for the form, whichever is selected. */
+function siteOfNew(form: Form, workflowContainerId: number | null, state: AppState) {
+  const { bulletinState, formState, globalConstant, siteState, workflowContainerState } = state;
+  const { newInstanceSourceId: sourceId, newInstanceSourceTypeId: sourceTypeId } = formState;
+  const taskId = taskIdOf({ sourceId, sourceTypeId });
+  const workflow = workflowContainerState.workflowContainers?.find(
+    container => container.workflowContainerId === workflowContainerId,
+  );
+  // any other task bears the site that was selected when somebody made it
+  const action = bulletinState.bulletins?.find(
+    ({ bulletinId, formInstanceId }) => !!formInstanceId && bulletinId === taskId,
+  );
+  const siteId = workflow?.siteId ?? action?.siteId;
+  const isPreStart = form.initialFormId === globalConstant?.dailyPrestartInitialFormId;
+  const { selectedSite, siteList } = siteState;
+  if (!siteId || isPreStart) return { siteId: selectedSite?.siteId, siteName: selectedSite?.name };
+  return { siteId, siteName: siteList?.find(site => site.siteId === siteId)?.name };
 }
 
 /**

@@ -70,6 +70,8 @@ it('leaves to others what they did to the form, and names their answers that sta
   const theirs = form({
     isComplete: true,
     createdByStaffId: 5,
+    siteId: 2,
+    siteName: 'Wynyard',
     workflowNumber: 8,
     saveHistory: '[{"whenSent":1,"deviceId":"a"},{"whenSent":2,"deviceId":"b"}]',
     answers: [answer({ answerText: 'b', ...tom }), answer({ questionId: 2, answerText: 'never shown' })],
@@ -78,11 +80,14 @@ it('leaves to others what they did to the form, and names their answers that sta
     isComplete: false,
     isSignedHere: false,
     createdByStaffId: 4,
+    siteId: 1,
+    siteName: 'Harbour Bridge',
     saveHistory: '[{"whenSent":1,"deviceId":"a"},{"whenSent":3,"deviceId":"a"}]',
     answers: [answer({ answerText: 'a', standing: 'given' }), answer({ questionId: 3, isFromServer: true })],
   });
   const { instance, others } = mergeForm(mine, theirs);
   expect(instance).toMatchObject({ isComplete: true, createdByStaffId: 5, workflowNumber: 8, answers: [] });
+  expect(instance).toMatchObject({ siteId: 2, siteName: 'Wynyard' });
   expect(JSON.parse(instance.saveHistory!).map(({ whenSent }: { whenSent: number }) => whenSent)).toEqual([1, 2, 3]);
   const questions = [{ questionId: 1, questionText: 'Are the exits clear?' } as Question];
   expect(describeOthers(others!, questions, { staff: null, equipment: null })).toContain(

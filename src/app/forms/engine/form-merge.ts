@@ -99,6 +99,7 @@ function mergeFields(mine: FormInstance, theirs: FormInstance): Partial<FormInst
   return {
     formInstanceId: theirs.formInstanceId,
     ...originOf(theirs.whenCreatedInMobile ? theirs : mine),
+    ...(theirs.siteId && theirs.siteId !== mine.siteId && { siteId: theirs.siteId, siteName: theirs.siteName }),
     ...mergeNote(mine, theirs),
     // what comes from no form page, as a check-out does, can only complete it
     isComplete: (mine.isSignedHere !== false && mine.isComplete) || theirs.isComplete,
