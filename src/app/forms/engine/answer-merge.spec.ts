@@ -149,6 +149,14 @@ it.each<[string, Values | undefined, Values[], Values, Values | undefined, boole
     true,
   ],
   [
+    'one that stands for another reason stands',
+    { ...no, ...reason, notes: 'Ben coughs', whenLastModifiedInMobile: 1 },
+    [{ answerText: 'Yes' }],
+    { ...no, ...reason, notes: 'Kim has a fever' },
+    undefined,
+    true,
+  ],
+  [
     'what was tried in between is no excuse',
     undefined,
     [{ answerText: 'No' }, { answerText: 'Yes' }],

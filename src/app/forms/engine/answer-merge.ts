@@ -69,7 +69,10 @@ export const hasArrived = (mine: Answer, theirs: Answer) => hasSameValue(mine, t
 /** A new moment tells that somebody has given the same value again, unless something was added to it then. */
 function isStill(known: AnswerVersion, theirs: Answer): boolean {
   const { additions, notes } = versionOf(theirs);
-  const isAddedTo = !isSameText(known.notes, notes) || !isSameList(known.additions, additions);
+  const isAddedTo = isSameText(known.notes, notes)
+    ? !isSameList(known.additions, additions)
+    : // another reason makes it another answer
+      !reasonIsRequiredForGivenAnswer(theirs);
   return hasSameValue(known, theirs) && (isSameMoment(known, theirs) || isAddedTo);
 }
 
