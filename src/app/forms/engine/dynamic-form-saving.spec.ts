@@ -241,6 +241,30 @@ it('wants a note signed that was changed while the former one was signed', async
   expect(shown().hasUnsignedChanges).toBe(false);
 });
 
+it.each<[string, Partial<Answer>[], boolean | undefined]>([
+  ['nothing signed where all that was entered gave way', [{}], undefined],
+  ['a photo signed that was added to what stands', [{ attachments: [{ attachmentId: 4, isAddedHere: true }] }], true],
+  ['an answer signed that was given before', [{ questionId: 2 }, {}], true],
+])('wants %s', async (_, answers, hasUnsignedChanges) => {
+  open(7, 500);
+  const theirs = {
+    questionId: 1,
+    repeatId: 0,
+    answerText: 'No',
+    lastModifiedByStaffId: 9,
+    whenLastModifiedInMobile: 1,
+  };
+  for (const { questionId = 1, ...more } of answers) {
+    await answer(questionId, 'Yes', { ...more, whenLastModifiedInMobile: 5000 });
+    const { reply, sent } = saves.at(-1)!;
+    const { instance, others } = mergeForm(sent, { ...sent, answers: [theirs] });
+    reply.next({ ...instance, answers: [theirs, ...instance.answers!], others });
+    reply.complete();
+    await settled();
+  }
+  expect(shown().hasUnsignedChanges).toBe(hasUnsignedChanges);
+});
+
 it('signs everything that is not saved yet', async () => {
   open(7, 500);
   await answer(1, 'a');

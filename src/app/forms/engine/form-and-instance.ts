@@ -1,7 +1,8 @@
 import { hasSameFields } from '../../store/has-same-fields';
-import { changedPartsOf, hasArrived, signatureOf, versionOf, withChanges } from './answer-merge';
+import { changedPartsOf, hasArrived, mergeAnswer, signatureOf, versionOf, withChanges } from './answer-merge';
 import type { Answer, Form, FormAndInstance, FormInstance, QuestionAndAnswer } from './form';
 import { isActualQuestion, isEmptied, isOwnRepeat } from './form-logic';
+import type { WorkOfOthers } from './form-merge';
 import { isSameInstance } from './instance-identity';
 import { withOthersRepeats } from './others-repeats';
 import { questionKey, rowKey, rowKeyOfAnswer, sectionAround, withSectionsShown } from './question-rows';
@@ -117,6 +118,16 @@ export function withSavedInstance(
     isPristinePinnedForm: false,
     isDirty: true,
   };
+}
+
+/** Nobody signs for a form in which all that they have entered gave way to the answers of others. */
+export function leftToSign(open: FormAndInstance, sent: FormAndInstance, others?: WorkOfOthers): FormAndInstance {
+  if (open.hasUnsignedChanges !== 'entered' || !isSameInstance(open, sent)) return open;
+  const isDirty = (row: QuestionAndAnswer) => row.isDirty;
+  const replaced = others?.replaced.filter(({ mine, theirs }) => !mergeAnswer(mine, theirs)) ?? [];
+  const hasGivenWay = !!replaced.length && replaced.length === sent.questionsAndAnswers.filter(isDirty).length;
+  if (hasGivenWay && open.questionsAndAnswers.some(isDirty)) return open;
+  return { ...open, hasUnsignedChanges: hasGivenWay ? undefined : true };
 }
 
 /** The same after somebody has signed the form, which does not count for what was changed meanwhile. */

@@ -6,6 +6,7 @@ import { leafReducer } from '../../store/leaf-reducer';
 import { mergeAnswers } from './answers';
 import type { Form, FormAndInstance, FormInstance, ScheduledForms } from './form';
 import {
+  leftToSign,
   withAnsweredRow,
   withNews,
   withRows,
@@ -245,7 +246,10 @@ export const formReducer = combineReducers({
     FORM_EQUIPMENT_ROWS_RENEWED: (open, { rows }) => open && withRows(open, rows),
     // the page shows an answer as given while it is saved, and as unsaved when that fails
     FORM_SAVE_DYNAMIC_FORM: (open, { qAndA, seen }) =>
-      open && { ...(qAndA ? withAnsweredRow(open, qAndA, seen) : open), hasUnsignedChanges: true },
+      open && {
+        ...(qAndA ? withAnsweredRow(open, qAndA, seen) : open),
+        hasUnsignedChanges: open.hasUnsignedChanges || 'entered',
+      },
     FORM_SAVE_FORM_LEVEL_BULLETIN_AND_NOTE: (open, { formLevelNote, seen }) =>
       open && {
         ...open,
@@ -255,8 +259,8 @@ export const formReducer = combineReducers({
         }),
         hasUnsignedChanges: true,
       },
-    FORM_DYNAMIC_FORM_SAVED: (open, { sent, formInstance, answersStillRequireSignOff }) =>
-      open && withSavedInstance(open, sent, formInstance, answersStillRequireSignOff),
+    FORM_DYNAMIC_FORM_SAVED: (open, { sent, formInstance, answersStillRequireSignOff, others }) =>
+      open && leftToSign(withSavedInstance(open, sent, formInstance, answersStillRequireSignOff), sent, others),
     FORM_DYNAMIC_FORM_SAVED_WITH_AUDIT: (open, { sent, formInstance, answersStillRequireSignOff }) =>
       open && withSignedInstance(open, sent, formInstance, answersStillRequireSignOff),
     FORM_OPEN_FORM_RENEWED: (open, { formInstance }) =>

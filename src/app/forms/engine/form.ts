@@ -411,8 +411,11 @@ export interface FormAndInstance extends Partial<Omit<FormInstance, 'answers' | 
   isPreStartForm: boolean;
   openedFromAdHocPage: boolean;
   showCorrectAnswers?: boolean | null;
-  /** Something was saved that nobody has signed for. Unset while the form is as it was opened. */
-  hasUnsignedChanges?: boolean;
+  /**
+   * Something was saved that nobody has signed for, or entered, which may still give way to the answers of others. Unset
+   * while the form is as it was opened.
+   */
+  hasUnsignedChanges?: boolean | 'entered';
   /** Tells one visit of the form from the next. */
   whenOpened?: number;
 }
