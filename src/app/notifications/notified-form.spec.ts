@@ -24,7 +24,8 @@ it('keeps a reminder from whoever is typing, for as long as they do', async () =
   signIn(7);
   TestBed.inject(FormActions).editingForm();
   const remind = () => TestBed.inject(NotifiedForm).presentAlert('', Date.now(), 1, null, '9:30 AM', 'Fridges');
-  const editor = Object.assign(document.createElement('ion-modal'), { presented: true, canDismiss: async () => true });
+  // of an answer, or the PIN pad
+  const editor = Object.assign(document.createElement('ion-modal'), { presented: true });
   document.body.append(editor);
   onTestFinished(() => editor.remove());
 

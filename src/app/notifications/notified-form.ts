@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { AlertController } from '@ionic/angular/alert-controller';
 import dayjs from 'dayjs';
 import { FormActions } from '../forms/engine/form-actions';
-import { isEditorOpen, Overlays } from '../services/overlays';
+import { Overlays, topOverlay } from '../services/overlays';
 import { PopUpService } from '../services/pop-up-service';
 import { Touches } from '../services/touches';
 import type { User } from '../signin/user';
@@ -68,7 +68,8 @@ export class NotifiedForm {
 
   private isAnswering(): boolean {
     const { isEditingForm } = this.store.getState().formState;
-    return !!isEditingForm && isEditorOpen() && Date.now() - this.touches.last < TYPING_PAUSE;
+    const isTyping = !!isEditingForm && !!topOverlay()?.matches('ion-modal');
+    return isTyping && Date.now() - this.touches.last < TYPING_PAUSE;
   }
 
   private isSignedIn({ userId }: User): boolean {
