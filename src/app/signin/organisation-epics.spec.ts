@@ -107,7 +107,7 @@ it('asks for its lists again on each day of a device that is never closed, once 
   setDate('2026-12-31');
   await load();
   onTestFinished(() => void vi.useRealTimers());
-  vi.useFakeTimers();
+  vi.useFakeTimers({ now: new Date('2026-12-31T23:50') });
   vi.spyOn(Math, 'random').mockReturnValue(0.5);
   vi.advanceTimersByTime(10 * MINUTE);
   expect(asked()).toEqual([1, 1, 1, 1, 0]);
@@ -121,6 +121,11 @@ it('asks for its lists again on each day of a device that is never closed, once 
   expect(asked()).toEqual([2, 2, 1, 1, 0]);
   vi.advanceTimersByTime(5 * MINUTE);
   expect(asked()).toEqual([2, 2, 2, 2, 1]);
+  // whoever wakes a phone in the morning is about to use them
+  vi.setSystemTime(new Date('2027-01-02T09:30'));
+  setDate('2027-01-02');
+  vi.advanceTimersByTime(MINUTE);
+  expect(asked()).toEqual([3, 3, 3, 3, 2]);
 });
 
 it('leaves the user where they are when the reply to an earlier sign-in arrives after all', async () => {

@@ -5,7 +5,7 @@ import {
   catchError,
   combineLatest,
   debounceTime,
-  delay,
+  delayWhen,
   EMPTY,
   filter,
   first,
@@ -15,6 +15,7 @@ import {
   switchMap,
   take,
   tap,
+  timer,
 } from 'rxjs';
 import { BulletinActions } from '../bulletins/bulletin-actions';
 import { EquipmentActions } from '../equipment/equipment-actions';
@@ -146,8 +147,8 @@ export class OrganisationEpics {
                 this.formActions.loadAvailableFormList(organisationId, false, false, true);
                 this.staffActions.loadStaffList(organisationId);
               }),
-              // nobody waits for the rest, and all devices that are awake at midnight would ask at once
-              delay(Math.random() * REST_WITHIN),
+              // all devices that are awake at midnight would ask at once, while nobody waits for the rest
+              delayWhen(() => timer(new Date().getHours() ? 0 : Math.random() * REST_WITHIN)),
               switchMap(() => this.onceConnected$),
               map(() => {
                 if (editionOf(this.store.getState()) === 'kelvo') this.siteActions.renewSiteList(organisationId);
