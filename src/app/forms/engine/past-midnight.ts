@@ -38,7 +38,7 @@ export function momentOfTime(
   const beginning = dayjs(Number(answerDate));
   if (isOfNight(answerDate) || beginning.format('YYYY-MM-DD') === dayJustEnded(now)) {
     const on = (day: Dayjs) => day.startOf('day').hour(time.hour()).minute(time.minute());
-    const isOfEvening = time.hour() >= 12 && (!isReminded || on(beginning).isAfter(beginning));
+    const isOfEvening = time.hour() >= 12 && (!isReminded || !on(beginning).isBefore(beginning, 'minute'));
     return on(isOfEvening ? beginning : beginning.add(1, 'day'));
   }
   // nobody wants to be reminded of the past
