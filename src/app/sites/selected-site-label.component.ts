@@ -21,7 +21,7 @@ const findBySiteId = findBy<Site, 'siteId'>('siteId');
       <span>{{ nameOf(site) }}</span>
     }
   `,
-  host: { '[class.duplicated]': 'isFromDuplication()', '[class.elsewhere]': 'visitElsewhere()' },
+  host: { '[class.duplicated]': 'isFromDuplication()', '[class.elsewhere]': 'isElsewhere()' },
   styles: `
     :host {
       display: flex;
@@ -65,5 +65,10 @@ export class SelectedSiteLabelComponent {
     return findBySiteId(this.siteList(), siteId) ?? (name ? { siteId, name } : undefined);
   });
   protected readonly nameOf = siteNameOf;
-  protected readonly visitElsewhere = inject(CheckIn).visitElsewhere;
+  private readonly visitElsewhere = inject(CheckIn).visitElsewhere;
+  /** The form on show may be that of the very site where the user is. */
+  protected readonly isElsewhere = computed(() => {
+    const visit = this.visitElsewhere();
+    return !!visit && visit.siteId !== this.siteToDisplay()?.siteId;
+  });
 }
