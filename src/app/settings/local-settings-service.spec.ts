@@ -53,7 +53,8 @@ it('sends the changes that the server has not seen, until it has seen the last o
 
   await settings.saveAutoRefreshSettings(true);
   expect(await send({})).toMatchObject({ autoRefresh: true, hideComplete: null });
-  await settings.saveHideComplete(true);
+  // whoever leaves the page at once
+  void settings.saveHideComplete(true);
   await settings.markSent();
   expect(await send({ autoRefresh: true })).toMatchObject({ autoRefresh: true, hideComplete: true });
   await settings.markSent();

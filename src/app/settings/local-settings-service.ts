@@ -156,7 +156,7 @@ export class LocalSettingsService {
 
   /** Whether the signed-in user changed settings here that never reached the server: then these are the newer ones. */
   async hasUnsentChanges(): Promise<boolean> {
-    return !!(await this.readUnsent());
+    return !!(await this.unsentSoFar());
   }
 
   /**
@@ -242,12 +242,17 @@ export class LocalSettingsService {
 
   /** The text that the server keeps with the user, with what was changed here laid over it. */
   private async withChanges(text: string | null): Promise<string> {
-    const unsent = await this.readUnsent();
+    const unsent = await this.unsentSoFar();
     const favAdHocForms = await this.getFavouriteAdhocForms();
     const edited = { ...(await this.getSettings()), favAdHocForms } as Partial<MobileSettings>;
     if (typeof unsent !== 'object') return JSON.stringify(edited);
     const versions = { opened: { ...edited, ...unsent?.former }, edited, current: { ...edited, ...parse(text) } };
     return JSON.stringify(rebaseRecord(versions, joinedLists));
+  }
+
+  /** With a change of this moment, which a busy device may take its time to note. */
+  private unsentSoFar(): Promise<Unsent | null> {
+    return this.turns.take(() => this.readUnsent());
   }
 
   /** Null for somebody else's. */
