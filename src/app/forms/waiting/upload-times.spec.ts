@@ -5,7 +5,10 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { LoginActions } from '../../signin/login-actions';
 import { OrganisationActions } from '../../signin/organisation-actions';
 import { AppActions } from '../../store/app-actions';
+import type { AppStore } from '../../store/app-store';
 import { openStore } from '../../../testing/stand-ins';
+import type { HazardBoard } from '../../work/hazard';
+import { HazardActions } from '../../work/hazard-actions';
 import type { FormInstance } from '../engine/form';
 import { FormActions } from '../engine/form-actions';
 import { UploadTimes } from './upload-times';
@@ -13,6 +16,7 @@ import { UploadTimes } from './upload-times';
 const MINUTE = 60_000;
 const form = { localId: 1, organisationId: 7 } as FormInstance;
 
+let store: AppStore;
 let actions: AppActions;
 let formActions: FormActions;
 /** When each upload began, in minutes, and whether it was a quiet one. */
@@ -23,7 +27,7 @@ beforeEach(() => {
   vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);
   vi.spyOn(Math, 'random').mockReturnValue(0);
   const { uploadAgain, uploadOnceSettled } = TestBed.inject(UploadTimes);
-  const store = openStore(uploadAgain, uploadOnceSettled);
+  store = openStore(uploadAgain, uploadOnceSettled);
   actions = TestBed.inject(AppActions);
   formActions = TestBed.inject(FormActions);
   uploads = [];
@@ -47,10 +51,14 @@ it('tries again, more and more rarely, what failed while the phone stayed online
   actions.setOfflineData([form, { ...form, localId: 3 }]);
   vi.advanceTimersByTime(MINUTE);
   expect(uploads.at(-1)).toEqual([21, true]);
+  vi.advanceTimersByTime(10 * MINUTE);
+  store.dispatch(TestBed.inject(HazardActions).hazardAnswerSaved({} as HazardBoard));
+  vi.advanceTimersByTime(MINUTE);
+  expect(uploads.at(-1)).toEqual([32, true]);
 
   actions.setOfflineData([]);
   vi.advanceTimersByTime(100 * MINUTE);
-  expect(uploads).toHaveLength(6);
+  expect(uploads).toHaveLength(9);
 });
 
 it('goes up from every page, without a word, while nobody fills in a form or has something open', () => {

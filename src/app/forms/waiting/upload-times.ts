@@ -1,9 +1,24 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
 import { Capacitor } from '@capacitor/core';
-import { delayWhen, EMPTY, expand, filter, first, ignoreElements, map, of, skip, switchMap, tap, timer } from 'rxjs';
+import {
+  delayWhen,
+  EMPTY,
+  expand,
+  filter,
+  first,
+  ignoreElements,
+  map,
+  merge,
+  of,
+  skip,
+  switchMap,
+  tap,
+  timer,
+} from 'rxjs';
 import { Logger, LogLevel } from '../../services/logger';
 import { topOverlay } from '../../services/overlays';
+import { actionsOfType } from '../../store/actions-of-type';
 import { AppActions } from '../../store/app-actions';
 import type { AppState } from '../../store/app-state';
 import { AppStore, type Epic } from '../../store/app-store';
@@ -61,8 +76,15 @@ export class UploadTimes {
     );
 
   /** What failed while nothing changed is tried again, after growing pauses and without disturbing anybody. */
-  readonly uploadAgain: Epic = () =>
-    this.store.select(countToUpload).pipe(
+  readonly uploadAgain: Epic = action$ =>
+    merge(
+      this.store.select(countToUpload),
+      // a new hazard waits on the board that waits already
+      action$.pipe(
+        actionsOfType('HAZARD_ANSWER_SAVED'),
+        map(() => countToUpload(this.store.getState())),
+      ),
+    ).pipe(
       switchMap(count => (count ? this.attempts() : EMPTY)),
       tap(() => this.appActions.uploadOfflineData(undefined, true)),
       ignoreElements(),
