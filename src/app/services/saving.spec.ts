@@ -1,7 +1,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { defer, firstValueFrom, of, switchMap, throwError } from 'rxjs';
 import { expect, it } from 'vitest';
-import { OneNewRecord, rebaseEdits, rebaseList } from './saving';
+import { explainFailure, OneNewRecord, rebaseEdits, rebaseList } from './saving';
 
 /** What the server does with a new record, and what it says when it is asked for all just after. */
 type Fate =
@@ -88,4 +88,11 @@ it('joins what several people have done to a list', () => {
   const edited = ['stays', 'theirs to drop', 'mine', 'both'];
   const current = ['stays', 'mine to drop', 'theirs', 'both'];
   expect(rebaseList({ opened, edited, current })).toEqual(['stays', 'theirs', 'both', 'mine']);
+});
+
+it.each([
+  [{ message: 'Closed for today' }, 'Closed for today'],
+  [new TypeError('Failed to fetch'), 'Not saved'],
+])('explains a failure in words that the user understands: %o', (error, told) => {
+  expect(explainFailure(new HttpErrorResponse({ status: 0, error }), 'Not saved')).toBe(told);
 });

@@ -52,7 +52,9 @@ interface Refused {
 
 /** Why the server refuses, in its own words. */
 export function reasonOf(failure: unknown): string | undefined {
-  const { Error: reason, message } = (failure as Refused | null)?.error ?? {};
+  const body = (failure as Refused | null)?.error;
+  // without a reply, or with one that is no JSON, the browser's own words stand there
+  const { Error: reason, message } = body instanceof Error ? {} : (body ?? {});
   return (typeof reason === 'string' ? reason : reason?.message) || message;
 }
 

@@ -1,3 +1,4 @@
+import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import type { AbstractControl } from '@angular/forms';
 import { firstValueFrom, type Observable, timeout } from 'rxjs';
@@ -140,7 +141,11 @@ export class TaskFiles {
   private async attempt(complaint: string, step: () => Promise<void>, signal: AbortSignal): Promise<boolean> {
     try {
       signal.throwIfAborted();
-      await step();
+      await step().catch((error: unknown) => {
+        // perhaps only the reply was lost: the second try finds what has arrived
+        if (error instanceof HttpErrorResponse && !error.status && !signal.aborted) return step();
+        throw error;
+      });
       return true;
     } catch (error) {
       if (signal.aborted) return false;

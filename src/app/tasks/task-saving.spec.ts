@@ -24,20 +24,16 @@ let saving: TaskSaving;
 /** Everything that went to the server, and what users were told. */
 let sent: unknown[];
 let told: string[];
-/** What the server has, and whether its next reply gets lost on the way, or it is silent for a while after that. */
+/** What the server has, how many of its next replies get lost on the way, and whether it is silent after that. */
 let tasks: Task[];
-let isReplyLost: boolean;
+let lostReplies: number;
 let isSilent: boolean;
 let failingUpload: string | undefined;
 
 beforeEach(() => {
-  [sent, told, isReplyLost, isSilent, failingUpload] = [[], [], false, false, undefined];
+  [sent, told, lostReplies, isSilent, failingUpload] = [[], [], 0, false, undefined];
   tasks = [{ bulletinId: 1, message: 'Oil', createdByUserId: 9 }];
-  const reply = <Value>(value: Value) => {
-    const isLost = isReplyLost;
-    isReplyLost = false;
-    return isLost ? noReply() : of(value);
-  };
+  const reply = <Value>(value: Value) => (lostReplies-- > 0 ? noReply() : of(value));
   const tasksService = {
     // as a request does, it goes out whenever somebody subscribes
     saveTask: (task: Task) =>
@@ -105,7 +101,7 @@ it('makes one task, though its reply was lost and the user has given it another 
   const form = edit(startTask());
   const { message } = form.controls.taskDetails.controls;
   change(message, 'Oil ');
-  isReplyLost = isSilent = true;
+  [lostReplies, isSilent] = [1, true];
   // the second tap comes too soon
   expect(await Promise.all([saving.save(form), saving.save(form)])).toEqual([false, false]);
   expect(told).toEqual(['The server has not answered. Please try again: nothing will be saved twice.']);
@@ -126,18 +122,15 @@ it('gives a task its pictures once, whichever step failed', async () => {
   expect(sent.splice(0)).toMatchObject([{ message: 'Ladders', parentId: 31 }, 'upload a', 'upload b', 'resource']);
   expect(told).toEqual(['There was an error while uploading the selected images.']);
 
+  // the server has them all by then; until it is split, whoever has done the training first has done it for all
   failingUpload = undefined;
-  isReplyLost = true;
-  expect(await saving.save(form)).toBe(false);
-  expect(sent.splice(0)).toEqual(['upload b', 'upload c', ['a', 'b', 'c']]);
-
-  // the server has them all; until it is split, whoever has done the training first has done it for all
-  isReplyLost = true;
+  lostReplies = 2;
   told = [];
   expect(await saving.save(form)).toBe(false);
+  expect(sent.splice(0)).toEqual(['upload b', 'upload c', ['a', 'b', 'c'], 'split 101']);
   expect(told).toEqual([expect.stringContaining('still one task for everybody')]);
   expect(await saving.save(form)).toBe(true);
-  expect(sent).toEqual(['split 101', 'split 101']);
+  expect(sent).toEqual(['split 101']);
 });
 
 it('sends what was changed, and of the people who is new, who stays and who goes', async () => {
