@@ -143,7 +143,6 @@ test('two people close the kitchen together, and the checklist stays done', asyn
   await expect(tevita.getByRole('button', { name: 'Closing checks Complete' })).toBeVisible();
   await sign(marco, 'Closing checks', 'Save Draft', 'Marco Bianchi', '1002');
   await expect(marco.getByRole('button', { name: 'Closing checks Complete' })).toBeVisible();
-  await others.close();
 });
 
 test('whoever taps on a page of this morning reads what a colleague has answered since, and it stands', async ({
@@ -172,7 +171,6 @@ test('whoever taps on a page of this morning reads what a colleague has answered
   await expect(tevita.getByText('No sign of pests Marco Bianchi: No Entered here: Yes')).toBeVisible();
   await tevita.getByRole('button', { name: 'Ok' }).click();
   await expect(card(tevita, 'No sign of pests').getByRole('radio', { name: 'NO', exact: true })).toBeChecked();
-  await others.close();
 });
 
 test('a checklist that gets a new version in its week is finished once, also without a network', async ({
@@ -211,7 +209,6 @@ test('a checklist that gets a new version in its week is finished once, also wit
   await tevita.reload();
   await tevita.getByRole('button', { name: 'This Week' }).click();
   await expect(schedule(tevita, 'Complete')).toBeVisible();
-  await others.close();
 });
 
 test('whoever closes the kitchen after midnight closes it for the day that has ended', async ({

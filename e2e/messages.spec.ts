@@ -54,7 +54,6 @@ test('a message goes once to each person, also at the second try, and is read by
   await message.click();
   await other.getByRole('button', { name: 'Close', exact: true }).click();
   await expect(message.getByRole('img', { name: 'Unread' })).toBeHidden();
-  await other.close();
 });
 
 test('an action raised on an answer is a task as soon as the answer is saved', async ({ page, addresses, request }) => {

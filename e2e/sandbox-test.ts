@@ -20,10 +20,13 @@ export const test = base.extend<{ addresses: Sandbox['addresses'] }, { sandbox: 
     await use(addresses);
   },
   /** Whatever the app loads, its own security policy lets in. */
-  page: async ({ page }, use) => {
+  page: async ({ page, browser }, use) => {
     const refusals: string[] = [];
     page.on('console', message => message.text().includes('Content Security Policy') && refusals.push(message.text()));
     await use(page);
+    // a colleague's phone would go on sending, into the sandbox of the next journey
+    const others = browser.contexts().filter(context => context !== page.context());
+    await Promise.all(others.map(context => context.close()));
     expect(refusals).toEqual([]);
   },
 });

@@ -42,7 +42,6 @@ test('settings go with their user from one phone to the next', async ({ page, br
   await openMenu(otherPhone);
   await otherPhone.getByText('Settings', { exact: true }).click();
   await expect(miles(otherPhone)).toBeChecked();
-  await otherPhone.close();
 });
 
 test('a phone that changes hands loses no form unasked, and keeps messages to itself', async ({
