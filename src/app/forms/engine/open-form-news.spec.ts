@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { of } from 'rxjs';
-import { expect, it } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 import { deviceAndServer, openStore, server, settled } from '../../../testing/stand-ins';
 import { AppActions } from '../../store/app-actions';
 import type { Answer, Form, FormInstance } from './form';
@@ -9,6 +9,8 @@ import { createFormAndInstance, withRows } from './form-and-instance';
 import { createPinnedInstance } from './form-instance-factory';
 import { OpenFormNews } from './open-form-news';
 import { buildQuestionList } from './question-list';
+
+afterEach(() => vi.useRealTimers());
 
 const answer = (questionId: number, answerText: string, more: Partial<Answer> = {}): Answer => ({
   questionId,
@@ -58,6 +60,7 @@ it.each([
   ['asks for the newest entries of a site’s register once it is open', false, 'Red'],
   ['asks for none where it opened with them', true, 'Green'],
 ])('%s', async (_, isNewest, expected) => {
+  vi.useFakeTimers();
   TestBed.configureTestingModule({ providers: deviceAndServer });
   const form = { formId: 1, initialFormId: 1, questions: [{ questionId: 1, answerType: 'Short Text' }] } as Form;
   const listed: FormInstance = { formId: 1, initialFormId: 1, localId: 4, siteId: 3, answers: [answer(1, 'Green')] };
@@ -67,7 +70,13 @@ it.each([
   const rows = buildQuestionList(form, copy.answers, {} as never);
   const open = withRows(createFormAndInstance(form, copy), rows);
   store.dispatch(TestBed.inject(FormActions).formAndInstanceProcessed(open));
-  await settled();
+  await vi.advanceTimersByTimeAsync(1);
   expect(server.requests).toEqual(isNewest ? [] : ['/api/formInstances/latest?siteId=3&pinned=1']);
-  expect(store.getState().formState.selectedFormAndInstance!.questionsAndAnswers[0].answer!.answerText).toBe(expected);
+  const shown = () => store.getState().formState.selectedFormAndInstance!.questionsAndAnswers[0].answer!.answerText;
+  expect(shown()).toBe(expected);
+
+  // on a screen that nobody touches
+  server.replies['/api/formInstances/latest'] = of([{ ...listed, answers: [answer(1, 'Yellow')] }]);
+  await vi.advanceTimersByTimeAsync(5 * 60_000);
+  expect(shown()).toBe('Yellow');
 });

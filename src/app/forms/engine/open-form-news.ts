@@ -1,6 +1,19 @@
 import { inject, Injectable } from '@angular/core';
-import { catchError, defer, EMPTY, mergeMap, type Observable, of, switchMap } from 'rxjs';
+import {
+  catchError,
+  defer,
+  EMPTY,
+  exhaustMap,
+  filter,
+  mergeMap,
+  type Observable,
+  of,
+  switchMap,
+  takeWhile,
+  timer,
+} from 'rxjs';
 import { Logger, LogLevel } from '../../services/logger';
+import { isEditorOpen } from '../../services/overlays';
 import { actionsOfType } from '../../store/actions-of-type';
 import { AppStore, type Epic } from '../../store/app-store';
 import { workWhileSignedIn } from '../../store/while-signed-in';
@@ -17,6 +30,7 @@ import { rowKey, rowKeyOfAnswer } from './question-rows';
 import { SharedForms } from './shared-forms';
 
 const LIMIT = 20_000;
+const REGISTER_RENEWED_EVERY = 5 * 60_000;
 
 /** A page that is left open shows what others have answered since. */
 @Injectable({ providedIn: 'root' })
@@ -27,12 +41,22 @@ export class OpenFormNews {
   private readonly sharedForms = inject(SharedForms);
   private readonly store = inject(AppStore);
 
-  /** Where the newest entries of a register have not come in time, its page shows them as soon as they are there. */
+  /**
+   * Where the newest entries of a register have not come in time, its page shows them as soon as they are there; and later
+   * ones, as a register may stay open on the office's screen all day.
+   */
   readonly renewRegister: Epic = action$ =>
     action$.pipe(
       actionsOfType('FORM_AND_INSTANCE_PROCESSED'),
       switchMap(({ combinedFormAndInstance: { isNewest, isPristinePinnedForm } }) =>
-        isPristinePinnedForm && !isNewest ? this.load() : EMPTY,
+        isPristinePinnedForm
+          ? timer(isNewest ? REGISTER_RENEWED_EVERY : 0, REGISTER_RENEWED_EVERY).pipe(
+              takeWhile(() => !!this.open()),
+              // whoever is answering has not seen what would change beneath
+              filter(() => !isEditorOpen()),
+              exhaustMap(() => this.load()),
+            )
+          : EMPTY,
       ),
     );
 
