@@ -89,6 +89,19 @@ it('builds the checklists that are due, by time, and fills them in the order of 
   ]);
 });
 
+it.each([
+  ['leaves the afternoon round due where the morning’s was done twice', '08:20', undefined],
+  ['knows the afternoon round, begun from a list that lacked the morning’s', '16:10', 12],
+])('%s', (_, time, afternoon) => {
+  const done = { isComplete: true, timesOfDay: '8:00 AM' };
+  const formInstances = [instance(11, 1, '2026-03-04 08:05', done), instance(12, 1, `2026-03-04 ${time}`, done)];
+  expect(slotsOf({ formInstances })[0]).toEqual([
+    [1, '8:00 AM', 11],
+    [2, undefined, undefined],
+    [1, '4:30 PM', afternoon],
+  ]);
+});
+
 it('has what waits on this device, where a colleague has begun the same', () => {
   const formInstances = [
     instance(11, 2, '2026-03-04 08:30'),

@@ -9,6 +9,7 @@ import { findInUse } from './available-forms';
 import type { Form, FormAndInstance, FormInstance, ScheduledForms } from './form';
 import { createFormAndInstance } from './form-and-instance';
 import { sourceOf } from './listed-periods';
+import { beginningOf } from './past-midnight';
 import { isCreatedBy, isOwnQuiz, staffIdToFilterScheduledForms } from './schedule-filter';
 
 export const NO_SCHEDULED_FORMS: ScheduledForms = { daily: [], weekly: [], monthly: [] };
@@ -247,5 +248,20 @@ function freeSlots(slots: readonly FormAndInstance[]): (instance: FormInstance) 
     if (others) others.push(place);
     else places.set(initialFormId, [place]);
   });
-  return ({ formId, initialFormId }) => places.get(initialFormId ?? firstVersions.get(formId) ?? 0)?.shift();
+  const timesOf = new Map([...places].map(([form, all]) => [form, all.map(place => slots[place].form.timesOfDay)]));
+  return instance => {
+    const form = instance.initialFormId ?? firstVersions.get(instance.formId) ?? 0;
+    const free = places.get(form);
+    if (!free?.length) return undefined;
+    const isKnownTime = timesOf.get(form)!.includes(instance.timesOfDay);
+    return isKnownTime && isOfEarlierRound(instance, slots[free[0]].form) ? undefined : free.shift();
+  };
+}
+
+/** Two people may do a round without knowing of each other: the next one is still due. */
+function isOfEarlierRound(instance: FormInstance, { timesOfDay }: Form): boolean {
+  const [own, next] = [minutesOfDay(instance.timesOfDay), minutesOfDay(timesOfDay)];
+  if (!instance.isComplete || next <= own) return false;
+  const begun = dayjs(beginningOf(instance)).diff(dayjs(momentOf(instance)).startOf('day'), 'minute');
+  return begun - own < next - begun;
 }
