@@ -75,6 +75,14 @@ it.each([
   expect(unsaved.isRefused).toBe(isRefused);
 });
 
+it('keeps a change of which a reply without the action says nothing', async () => {
+  vi.mocked(TestBed.inject(NetworkService).post).mockReturnValue(of({}));
+  change({ status: 'Done' });
+  await settled();
+  expect(store.getState().alertMessage).toMatch(/has not answered/);
+  expect(store.getState().bulletinState.unsavedActions).toMatchObject([{ edited: { status: 'Done' } }]);
+});
+
 const task = { bulletinId: 8, requiresFormOrResourceToBeCompleted: true, opensFormId: 3 };
 
 it.each([

@@ -123,6 +123,8 @@ export class BulletinService {
       (['status', 'priority'] as const).every(field => (saved[field] || null) === (bulletin[field] || null));
     const find = (list: Bulletin[]) => list.find(hasChange);
     return this.post<Bulletin>('/api/bulletins/update', bulletin).pipe(
+      // a reply without a record says nothing of what was saved
+      map(saved => (saved?.bulletinId ? saved : null)),
       unlessDone(() => this.askForBulletins().pipe(answered(), map(find))),
       answered(),
     );
