@@ -33,4 +33,10 @@ it('counts the live hazards that the user has not confirmed', () => {
   const saved = hazardReducer(loaded, { type: 'HAZARD_ANSWER_SAVED', hazardBoardFormInstance } as { type: string });
   expect(saved.hazardBoard?.unacknowledgedHazardCount).toBe(3);
   expect(saved.hazardBoard?.answers).toHaveLength(8);
+
+  // both have gone up since, where a colleague's had taken the place of one
+  const formInstance = { formInstanceId: 1, answers: [hazard(124, { createdByStaffId: 5 }), hazard(125), hazard(126)] };
+  const sent = hazardReducer(saved, { type: 'FORM_UPDATE_FORM_INSTANCE', formInstance } as { type: string });
+  expect(sent.hazardBoard?.answers?.slice(-3)).toEqual(formInstance.answers);
+  expect(sent.hazardBoard?.answers).toHaveLength(9);
 });

@@ -38,6 +38,12 @@ export const hazardReducer = combineReducers({
     },
     HAZARD_ANSWER_SAVED: (hazardBoard, { hazardBoardFormInstance: saved }) =>
       hazardBoard && isSameInstance(hazardBoard, saved) ? counted(withSaved(hazardBoard, saved)) : hazardBoard,
+    // what waited has gone up, perhaps to other places
+    FORM_UPDATE_FORM_INSTANCE: (hazardBoard, { formInstance }) => {
+      if (!hazardBoard || !isSameInstance(hazardBoard, formInstance)) return hazardBoard;
+      const answers = hazardBoard.answers?.filter(({ answerId }) => answerId);
+      return counted(withSaved({ ...hazardBoard, answers }, formInstance as HazardBoard));
+    },
     HAZARD_BOARD_HAZARDS_ACKNOWLEDGED: (hazardBoard, { hazardBoard: news }) =>
       hazardBoard?.formInstanceId === news.formInstanceId
         ? counted(withoutDeleted({ ...hazardBoard!, ...news }))
