@@ -209,6 +209,15 @@ it('leaves others the hazards that they have added, and what they have changed, 
   ]);
 });
 
+it('knows a hazard that has gone up while its editor was open, wherever it went', async () => {
+  const opened = { createdByStaffId: 4, answerText: 'Ice', whenLastModifiedInMobile: 1001 };
+  saveFormInstance.mockReturnValue(NEVER);
+  actions.hazardAnswerSave(staff, hazard(0, { ...opened, repeatId: 13, answerText: 'Black ice' }));
+  const held = [hazard(13, { createdByStaffId: 5, answerText: 'Crane' }), hazard(14, opened)];
+  const { answers } = placeHazards(saveFormInstance.mock.lastCall![0] as HazardBoard, { answers: held } as HazardBoard);
+  expect(answers).toMatchObject([{ answerId: 14, repeatId: 14, answerText: 'Black ice' }]);
+});
+
 it('speaks of days as people do', () => {
   vi.useFakeTimers({ now: new Date(2026, 2, 11, 12) });
   const spoken = [1, 5, 10, 11, 12, 17, 18].map(day => calendarDate(new Date(2026, 2, day, 15, 5).getTime()));

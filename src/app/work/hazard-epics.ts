@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { catchError, concatMap, exhaustMap, ignoreElements, map, of, switchMap, tap } from 'rxjs';
+import { versionOf } from '../forms/engine/answer-merge';
 import type { FormInstance } from '../forms/engine/form';
 import { OfflineUpload } from '../forms/waiting/offline-upload';
 import { FormSaving } from '../forms/engine/form-saving';
@@ -137,6 +138,7 @@ export class HazardEpics {
   private prepare(board: HazardBoard, hazard: Hazard, staff: Staff): HazardBoard {
     const { organisationState, siteState } = this.store.getState();
     const now = Date.now();
+    const changedFrom = [...(hazard.changedFrom ?? []), versionOf(hazard)];
     return {
       ...board,
       localId: board.localId || board.formInstanceId!,
@@ -145,7 +147,7 @@ export class HazardEpics {
       whenLastModifiedInMobile: now,
       createdByStaffId: board.createdByStaffId || staff.staffId,
       lastModifiedByStaffId: staff.staffId,
-      answers: signAllAnswers([{ ...hazard, whenLastModifiedInMobile: now }], staff) as Hazard[],
+      answers: signAllAnswers([{ ...hazard, changedFrom, whenLastModifiedInMobile: now }], staff) as Hazard[],
       startOfWeekDay: organisationState?.startOfWeekDay ?? 0,
       organisationTimezone: organisationState?.ianaTimezone,
       formFrequencyId: -1,

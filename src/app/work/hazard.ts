@@ -1,4 +1,5 @@
 import dayjs from 'dayjs';
+import { isFromHere } from '../forms/engine/answer-merge';
 import type { Answer, FormInstance } from '../forms/engine/form';
 import { rebaseRecords } from '../services/saving';
 import { joinedBy, rebaseRecord } from '../services/whole-records';
@@ -103,7 +104,7 @@ export function placeHazards(board: HazardBoard, { answers: held }: HazardBoard)
   const place = (hazard: Hazard) => {
     const current = held?.find(other => isSameHazard(other, hazard));
     if (current && hazard.opened) return besideOthers(hazard, hazard.opened, current);
-    if (current) return { ...hazard, answerId: current.answerId };
+    if (current) return { ...hazard, answerId: current.answerId, repeatId: current.repeatId };
     const isTaken = !hazard.answerId && held?.some(({ repeatId }) => repeatId === hazard.repeatId);
     return isTaken ? { ...hazard, repeatId: free++ } : hazard;
   };
@@ -136,10 +137,11 @@ export function putHazards(held: HazardBoard['answers'], hazards: HazardBoard['a
 /** Others may have taken the place of one that has no id yet: it is its author's own under a description that was sent. */
 function isSameHazard(one: Hazard, other: Hazard): boolean {
   if (one.answerId && other.answerId) return one.answerId === other.answerId;
+  // one that has gone up while its editor was open may have found another place
+  const isByAuthor = one.createdByStaffId === other.createdByStaffId;
+  if (isByAuthor && (isFromHere(one, other) || isFromHere(other, one))) return true;
   const [sent, unsent] = one.answerId ? [one, other] : [other, one];
-  const isOwn =
-    sent.createdByStaffId === unsent.createdByStaffId &&
-    [unsent.answerText, ...(unsent.sentAs ?? [])].includes(sent.answerText);
+  const isOwn = isByAuthor && [unsent.answerText, ...(unsent.sentAs ?? [])].includes(sent.answerText);
   return sent.repeatId === unsent.repeatId && (!sent.answerId || isOwn);
 }
 
