@@ -1,4 +1,4 @@
-import type { Provider } from '@angular/core';
+import { DestroyRef, inject, type Provider } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { NEVER, type Observable } from 'rxjs';
 import { beforeEach } from 'vitest';
@@ -29,12 +29,16 @@ beforeEach(() => {
   Object.assign(server, { replies: {}, reply$: NEVER, requests: [] });
 });
 
-const deviceStore = {
-  get: async (key: string) => device.stored[key] ?? null,
-  set: async (key: string, value: unknown) => void (device.stored[key] = value),
-  remove: async (key: string) => void delete device.stored[key],
-  flush: async () => undefined,
-};
+function openDevice() {
+  const app = inject(DestroyRef);
+  return {
+    get: async (key: string) => device.stored[key] ?? null,
+    // what the app of an earlier test has still to write is not for this one
+    set: async (key: string, value: unknown) => void (app.destroyed || (device.stored[key] = value)),
+    remove: async (key: string) => void delete device.stored[key],
+    flush: async () => undefined,
+  };
+}
 
 const serverUrl = 'https://server.example';
 const isOrganisationServer = (address: string) => address.startsWith(`${serverUrl}/`);
@@ -47,8 +51,8 @@ function ask(url: string): Observable<unknown> {
 
 /** Connects the app with the two. */
 export const deviceAndServer: Provider[] = [
-  { provide: KeyValueStore, useValue: deviceStore },
-  { provide: SecureStore, useValue: deviceStore },
+  { provide: KeyValueStore, useFactory: openDevice },
+  { provide: SecureStore, useFactory: openDevice },
   { provide: NetworkService, useValue: { serverUrl, isOrganisationServer, get: ask, post: ask, postFile: ask } },
 ];
 
