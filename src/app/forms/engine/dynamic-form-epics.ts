@@ -43,7 +43,7 @@ import { findById, findInstance, freeLocalId } from './instance-identity';
 import { periodOwedTogether, taskIdOf } from './same-work';
 import { buildQuestionList, findLeftOutBefore, type QuestionListSources, withLeftOut } from './question-list';
 import { countsForUser } from './schedule-filter';
-import { getAnswerDateRange, isDateInRange } from './scheduled-forms';
+import { firstVersionOf, getAnswerDateRange, isDateInRange } from './scheduled-forms';
 
 /** What is known of a form that the server may not have any more. */
 type FormToFind = Pick<Form, 'formId' | 'initialFormId'> & Partial<Form>;
@@ -353,7 +353,7 @@ export class DynamicFormEpics {
         const instance = [...loaded, ...(formInstances ?? [])].find(
           instance =>
             (!siteId || instance.siteId === siteId) &&
-            (instance.initialFormId ?? instance.formId) === form.initialFormId &&
+            firstVersionOf(instance) === form.initialFormId &&
             (!!period || (instance.timesOfDay || null) === (timesOfDay || null)) &&
             isDateInRange(instance, start, end) &&
             countsForUser(instance, form, state),

@@ -33,7 +33,7 @@ export class SameWork {
   private readonly tasksService = inject(TasksService);
   private readonly workflowService = inject(WorkflowService);
 
-  /** By their local ids, forms that go on with another one on the server, until their first save has come through. */
+  /** Forms that go on with another one on the server, until their first save has come through. */
   private readonly joined = new Map<string, number>();
   /** Forms whose task has been done by somebody else. */
   private readonly detached = new Set<string>();
