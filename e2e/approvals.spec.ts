@@ -20,15 +20,17 @@ async function openPermit(page: Page, name = permit): Promise<void> {
 test('a declined permit is corrected, and nobody approves answers or dates that they have not read', async ({
   addresses,
   browser,
+  page: approver,
 }) => {
-  const [approver, other, worker] = await Promise.all([1, 2, 3].map(() => browser.newPage()));
+  const [other, worker] = await Promise.all([1, 2].map(() => browser.newPage()));
   const decisions: string[] = [];
   approver.on('request', request => request.url().endsWith('/approve') && decisions.push(request.postData()!));
   const address = addresses.kelvo.phone;
   await Promise.all([
     signIn(approver, address, 'maya.reid').then(() => openPermit(approver)),
     signIn(other, address, 'daniel.okafor').then(() => openPermit(other)),
-    signIn(worker, address, 'sina.leota'),
+    // a browser has on its disk what was just read, also when its page closes
+    signIn(worker, addresses.kelvo.browser, 'sina.leota'),
   ]);
   const approve = approver.getByRole('button', { name: 'Approve', exact: true });
   await expect(approve).toBeEnabled();
@@ -85,9 +87,10 @@ test('a declined permit is corrected, and nobody approves answers or dates that 
 test('nobody corrects or voids a permit that was corrected and approved since they opened it', async ({
   addresses,
   browser,
+  page: approver,
   request,
 }) => {
-  const [approver, other, worker, atDesk] = await Promise.all([1, 2, 3, 4].map(() => browser.newPage()));
+  const [other, worker, atDesk] = await Promise.all([1, 2, 3].map(() => browser.newPage()));
   const address = addresses.kelvo.phone;
   const open = async (page: Page, name: string) => {
     await signIn(page, address, name);
