@@ -240,8 +240,7 @@ export class DynamicFormEpics {
    */
   private findOnDevice(id: number, isForced = false): FormInstance | undefined {
     const { formState, offlineState } = this.store.getState();
-    const { newInstanceSourceId: sourceId, newInstanceSourceTypeId: sourceTypeId } = formState;
-    const taskId = taskIdOf({ sourceId, sourceTypeId });
+    const taskId = taskOfNew(formState);
     const isMeant = (instance: FormInstance) =>
       // under the local id that a task names, there may be another form by now
       !taskId || instance.formInstanceId === id || taskIdOf(instance) === taskId;
@@ -389,11 +388,14 @@ export class DynamicFormEpics {
   }
 }
 
+/** The task that asks for the form. */
+const taskOfNew = ({ newInstanceSourceId, newInstanceSourceTypeId }: AppState['formState']) =>
+  taskIdOf({ sourceId: newInstanceSourceId, sourceTypeId: newInstanceSourceTypeId });
+
 /** That of the workflow or the corrective action that asks for the form, whichever is selected. */
 function siteOfNew(form: Form, workflowContainerId: number | null, state: AppState) {
   const { bulletinState, formState, globalConstant, siteState, workflowContainerState } = state;
-  const { newInstanceSourceId: sourceId, newInstanceSourceTypeId: sourceTypeId } = formState;
-  const taskId = taskIdOf({ sourceId, sourceTypeId });
+  const taskId = taskOfNew(formState);
   const workflow = workflowContainerState.workflowContainers?.find(
     container => container.workflowContainerId === workflowContainerId,
   );
