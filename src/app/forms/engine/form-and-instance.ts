@@ -120,16 +120,6 @@ export function withSavedInstance(
   };
 }
 
-/** Nobody signs for a form in which all that they have entered gave way to the answers of others. */
-export function leftToSign(open: FormAndInstance, sent: FormAndInstance, others?: WorkOfOthers): FormAndInstance {
-  if (open.hasUnsignedChanges !== 'entered' || !isSameInstance(open, sent)) return open;
-  const isDirty = (row: QuestionAndAnswer) => row.isDirty;
-  const replaced = others?.replaced.filter(({ mine, theirs }) => !mergeAnswer(mine, theirs)) ?? [];
-  const hasGivenWay = !!replaced.length && replaced.length === sent.questionsAndAnswers.filter(isDirty).length;
-  if (hasGivenWay && open.questionsAndAnswers.some(isDirty)) return open;
-  return { ...open, hasUnsignedChanges: hasGivenWay ? undefined : true };
-}
-
 /** The same after somebody has signed the form, which does not count for what was changed meanwhile. */
 export const withSignedInstance: typeof withSavedInstance = (open, sent, instance, answersStillRequireSignOff) => {
   const signed = withSavedInstance(open, sent, instance, answersStillRequireSignOff);
@@ -140,6 +130,16 @@ export const withSignedInstance: typeof withSavedInstance = (open, sent, instanc
     ? open
     : { ...signed, hasUnsignedChanges: hasChangedSince || (isSameVisit ? false : undefined) };
 };
+
+/** Nobody signs for a form in which all that they have entered gave way to the answers of others. */
+export function leftToSign(open: FormAndInstance, sent: FormAndInstance, others?: WorkOfOthers): FormAndInstance {
+  if (open.hasUnsignedChanges !== 'entered' || !isSameInstance(open, sent)) return open;
+  const isDirty = (row: QuestionAndAnswer) => row.isDirty;
+  const replaced = others?.replaced.filter(({ mine, theirs }) => !mergeAnswer(mine, theirs)) ?? [];
+  const hasGivenWay = !!replaced.length && replaced.length === sent.questionsAndAnswers.filter(isDirty).length;
+  if (hasGivenWay && open.questionsAndAnswers.some(isDirty)) return open;
+  return { ...open, hasUnsignedChanges: hasGivenWay ? undefined : true };
+}
 
 /** The open form with what others have done to it; a note that was written here stays until it is saved. */
 export const withNews = (
