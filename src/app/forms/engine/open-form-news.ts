@@ -76,6 +76,11 @@ export class OpenFormNews {
         // a save that is under way brings the news itself
         const isOutdated = now?.whenOpened !== open.whenOpened || !!this.formsBeingSaved.find(open);
         if (!now || !record || isOutdated) return EMPTY;
+        if (this.isUndone(now, record)) {
+          // its save brings the news, too
+          this.formActions.saveDynamicForm(null);
+          return EMPTY;
+        }
         if (!open.isRegisterCopy) this.formService.listNews(record);
         return of(this.formActions.openFormRenewed(this.withoutOwn(record, now, open)));
       }),
@@ -84,6 +89,14 @@ export class OpenFormNews {
         return EMPTY;
       }),
     );
+  }
+
+  /** Whether a colleague who saved at the same moment has written over what was added here. */
+  private isUndone(open: FormAndInstance, record: FormInstance): boolean {
+    const held = new Set(record.answers?.map(rowKeyOfAnswer));
+    const isGone = open.questionsAndAnswers.some(row => row.addedAs && row.answer?.answerId && !held.has(rowKey(row)));
+    const { moved } = this.sharedForms.place(instanceOf(open), record, open.form, open);
+    return !open.isSavedOffline && (isGone || !!moved.length);
   }
 
   /** What has not reached the server stays on top, and so does what was saved while it was asked. */

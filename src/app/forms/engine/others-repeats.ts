@@ -1,7 +1,7 @@
-import { isFromHere, isGivenAfter } from './answer-merge';
+import { hasArrived as isAsGiven, isFromHere, isGivenAfter } from './answer-merge';
 import type { Answer, Form, FormAndInstance, QuestionAndAnswer } from './form';
 import { isHeaderQuestion, splitIntoSections } from './form-logic';
-import { sectionAround, withSectionsShown } from './question-rows';
+import { rowKeyOfAnswer, sectionAround, withSectionsShown } from './question-rows';
 
 /** A repeat that takes another number, since somebody else has added one under the same. */
 export interface MovedRepeat {
@@ -12,7 +12,8 @@ export interface MovedRepeat {
 
 /**
  * The repeats of this device that are new and whose numbers the server has from somebody else; each moves to the next
- * number that is free on both sides.
+ * number that is free on both sides. So does one that was added on this page, and saved, before a colleague who had not
+ * seen it wrote theirs over it.
  */
 export function findMovedRepeats(
   form: Form,
@@ -20,6 +21,7 @@ export function findMovedRepeats(
   theirs: readonly Answer[],
   rows: readonly QuestionAndAnswer[] = [],
   isOwn: (theirs: readonly Answer[], mine: readonly Answer[]) => boolean = hasArrived,
+  whenSaved = 0,
 ): MovedRepeat[] {
   return groupsOf(form).flatMap(questionIds => {
     const inGroup = ({ questionId, repeatId }: InRepeat) => !!repeatId && questionIds.includes(questionId);
@@ -31,10 +33,12 @@ export function findMovedRepeats(
     return [...new Set(own.map(({ repeatId }) => repeatId))]
       .sort((one, other) => one - other)
       .flatMap(from => {
-        const ofRepeat = ({ repeatId }: Answer) => repeatId === from;
+        const ofRepeat = ({ repeatId }: InRepeat) => repeatId === from;
         const [repeat, theirRepeat] = [own.filter(ofRepeat), others.filter(ofRepeat)];
         const isKnown = repeat.some(answer => answer.answerId || isFromRegister(answer));
-        if (isKnown || !theirRepeat.length || isOwn(theirRepeat, repeat)) return [];
+        const isAddedHere = rows.some(row => row.addedAs && ofRepeat(row) && inGroup(row));
+        if (!theirRepeat.length || (isKnown && !isAddedHere)) return [];
+        if (isKnown ? !isReplaced(theirRepeat, repeat, whenSaved) : isOwn(theirRepeat, repeat)) return [];
         const to = Math.max(...taken) + 1;
         taken.add(to);
         return { questionIds, from, to };
@@ -49,6 +53,13 @@ const isFromRegister = ({ changedFrom, standing }: Answer) =>
 /** After a lost reply the server has this device's own repeat. */
 const hasArrived = (theirs: readonly Answer[], mine: readonly Answer[]) =>
   theirs.some(answer => mine.some(own => own.questionId === answer.questionId && isFromHere(answer, own)));
+
+/** Its first answer tells whose a repeat is: a colleague may have answered another one of it. */
+function isReplaced(theirs: readonly Answer[], mine: readonly Answer[], whenSaved: number): boolean {
+  const first = mine.find(({ answerId, useSystemTime }) => answerId && !useSystemTime) ?? mine[0];
+  const held = theirs.find(({ questionId }) => questionId === first.questionId);
+  return !held || isOthers(held, [first], whenSaved);
+}
 
 /**
  * The repeats that this device has sent and a colleague has written over: both have read the form before the other one's
@@ -86,19 +97,59 @@ const groupsOf = ({ questions }: Form): number[][] =>
 
 type InRepeat = Pick<Answer, 'questionId'> & { repeatId?: number | null };
 
+const findMove = ({ questionId, repeatId }: InRepeat, moved: readonly MovedRepeat[]) =>
+  moved.find(({ questionIds, from }) => from === repeatId && questionIds.includes(questionId));
+
 function move<Item extends InRepeat>(item: Item, moved: readonly MovedRepeat[]): Item {
-  const repeat = moved.find(({ questionIds, from }) => from === item.repeatId && questionIds.includes(item.questionId));
-  return repeat ? { ...item, repeatId: repeat.to } : item;
+  const repeat = findMove(item, moved);
+  // the record of a saved answer is that of whoever has its number now
+  return repeat ? { ...item, repeatId: repeat.to, answerId: undefined } : item;
 }
 
 export const moveAnswers = (answers: readonly Answer[], moved: readonly MovedRepeat[]): Answer[] =>
   answers.map(answer => move(answer, moved));
 
+/** The answers to send: a repeat that was saved before it moved goes up whole. */
+export function moveUnsaved(
+  answers: readonly Answer[],
+  all: readonly Answer[],
+  theirs: readonly Answer[],
+  moved: readonly MovedRepeat[],
+): Answer[] {
+  const saved = all.filter(answer => answer.answerId && findMove(answer, moved));
+  const rows = new Set(saved.length ? answers.map(rowKeyOfAnswer) : []);
+  const others = saved.filter(answer => !rows.has(rowKeyOfAnswer(answer)));
+  return [...moveAnswers([...answers, ...others], moved), ...leftBehind(saved, theirs, moved)];
+}
+
+/** What stays of repeats that have moved, among the answers of whoever has their number now. */
+export const leftBehind = (
+  sent: readonly Answer[],
+  theirs: readonly Answer[],
+  moved: readonly MovedRepeat[],
+): Answer[] =>
+  sent.flatMap(mine => {
+    const row = rowKeyOfAnswer(mine);
+    // the copy of a register still holds what the newest one lacks
+    const held = theirs.find(answer => rowKeyOfAnswer(answer) === row) ?? mine;
+    if (!findMove(mine, moved) || !isAsGiven(mine, held)) return [];
+    return {
+      ...held,
+      answerText: '',
+      answerNumeric: null,
+      displayValue: '',
+      signature: null,
+      notes: '',
+      attachments: [],
+    };
+  });
+
 export const withMovedRepeats = (open: FormAndInstance, moved: readonly MovedRepeat[]): FormAndInstance => ({
   ...open,
   questionsAndAnswers: open.questionsAndAnswers.map(row => {
     const placed = move(row, moved);
-    return placed === row || !row.answer ? placed : { ...placed, answer: move(row.answer, moved) };
+    if (placed === row || !row.answer) return placed;
+    return { ...placed, isDirty: row.isDirty || !!row.answer.answerId, answer: move(row.answer, moved) };
   }),
 });
 

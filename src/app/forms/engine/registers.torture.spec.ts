@@ -12,6 +12,7 @@ import {
   type Person,
   prepareSeveralPhones,
   question,
+  rowsOf,
   startPeople,
 } from '../../../testing/several-phones';
 import { Logger } from '../../services/logger';
@@ -19,7 +20,7 @@ import { SecondLook } from '../waiting/second-look';
 import type { Answer, Form, QuestionAndAnswer } from './form';
 import { instanceOf } from './form-and-instance';
 import { createPinnedInstance } from './form-instance-factory';
-import { freeLocalId } from './instance-identity';
+import { freeLocalId, newest } from './instance-identity';
 import { OpenFormNews } from './open-form-news';
 
 vi.mock('@capacitor-community/sqlite', async () => (await import('../../../testing/phone')).sqlitePlugin);
@@ -207,4 +208,52 @@ it.each(seeds)('keeps what two people entered in one register (seed %i)', { time
     );
   }
   for (const last of people) await takeTurn(last, [leave, () => setOnline(true)]);
+});
+
+it.each([
+  ['a register', true],
+  ['a form', false],
+])('keeps what two people add to %s at the same moment', async (_, pinnedInstance) => {
+  vi.setSystemTime(new Date('2026-03-02T21:00'));
+  formServer.reset();
+  formServer.travel = () => new Promise(resolve => setTimeout(resolve, SECOND));
+  const ids = { formId: 1, initialFormId: 1, formInstanceId: 9, localId: 7, whenCreatedInMobile: 7, siteId: 3 };
+  formServer.forms = [{ ...ids, organisationId, pinnedInstance, whenLastModified: 1, answers: [] }];
+  const people = await startPeople(2, form, 'Kelvo', () => [TestBed.inject(OpenFormNews).renewRegister]);
+  const give = (person: Person, questionId: number, value: string) =>
+    answerRow(
+      person,
+      rowsOf(person).findLast(row => row.questionId === questionId && row.addedAs)!,
+      value,
+    );
+  for (const { app, staff } of people) {
+    const copy = pinnedInstance ? createPinnedInstance(formServer.forms[0], '1', 10 + staff.staffId) : null;
+    void app.formOpening.open({ formId: 1, formInstanceId: 9 }, { pinnedFormInstance: copy, page: null });
+  }
+  await pass(10 * SECOND);
+  for (const person of people) {
+    person.app.formActions.dynamicFormSectionRepeat(
+      rowsOf(person).find(row => row.questionId === SCAFFOLD)!,
+      false,
+    );
+    await pass(100);
+    give(person, NAME, `scaffold of ${person.staff.initials}`);
+  }
+  // a register asks for news meanwhile
+  await pass(360 * SECOND);
+  for (const person of people) {
+    give(person, STATE, `tag of ${person.staff.initials}`);
+    await pass(20 * SECOND);
+  }
+  const { answers } = newest(formServer.forms)!;
+  const textsOf = (id: number) =>
+    answers!.flatMap(({ answerText, questionId, repeatId }) => (questionId === id ? [[repeatId, answerText]] : []));
+  expect(textsOf(NAME).sort()).toEqual([
+    [1, 'scaffold of P2'],
+    [2, 'scaffold of P1'],
+  ]);
+  expect(textsOf(STATE).sort()).toEqual([
+    [1, 'tag of P2'],
+    [2, 'tag of P1'],
+  ]);
 });

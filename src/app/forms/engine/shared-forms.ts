@@ -15,7 +15,7 @@ import { FormGoneError, FormLockedError, holdsAll } from './form-gone';
 import { type Count, mergeForm, type MergedForm } from './form-merge';
 import { type DeletedInstance, FormService, isDeleted } from './form-service';
 import { freeLocalId, isSameInstance } from './instance-identity';
-import { findMovedRepeats, moveAnswers, type MovedRepeat } from './others-repeats';
+import { findMovedRepeats, moveUnsaved, type MovedRepeat } from './others-repeats';
 import { asRecordOf, withAllAnswers } from './registers';
 import { SameWork } from './same-work';
 import { buildQuestionList, type QuestionListSources, withLeftOut } from './question-list';
@@ -101,20 +101,18 @@ export class SharedForms {
       return { instance: placeHazards(instance, record as HazardBoard), moved: [] };
     if (!record) return { instance: this.sameWork.detach(instance), moved: [] };
     if (!this.isShared(instance, form)) return { instance, moved: [] };
-    const allAnswers = open?.questionsAndAnswers.flatMap(({ answer }) => answer ?? []) ?? instance.answers;
-    const moved = form ? this.findMovedRepeats({ ...instance, answers: allAnswers }, record, form) : [];
     const answers = instance.answers ?? [];
-    const placed = withOthersFiles(moveAnswers(answers, moved), record.answers ?? []);
+    const theirs = record.answers ?? [];
+    const allAnswers = open?.questionsAndAnswers.flatMap(({ answer }) => answer ?? []) ?? answers;
+    const { selectedFormAndInstance: shown } = this.store.getState().formState;
+    // a page may show a repeat more, which is still empty
+    const rows = (shown && isSameInstance(shown, instance) ? shown : open)?.questionsAndAnswers;
+    const whenSaved = instance.whenLastModified ?? 0;
+    const moved = form ? findMovedRepeats(form, allAnswers, theirs, rows, undefined, whenSaved) : [];
+    const placed = withOthersFiles(moveUnsaved(answers, allAnswers, theirs, moved), theirs);
     const isAsBefore = placed.every((answer, index) => answer === answers[index]);
     const joined = this.sameWork.join(instance, record);
     return { instance: isAsBefore ? joined : { ...joined, answers: placed }, moved };
-  }
-
-  /** A page may show a repeat more, which is still empty. */
-  private findMovedRepeats(instance: FormInstance, record: FormInstance, form: Form): MovedRepeat[] {
-    const { selectedFormAndInstance: shown } = this.store.getState().formState;
-    const rows = shown && isSameInstance(shown, instance) ? shown.questionsAndAnswers : [];
-    return findMovedRepeats(form, instance.answers ?? [], record.answers ?? [], rows);
   }
 
   /** A quiz is one person's, and an older state of a register is history. */

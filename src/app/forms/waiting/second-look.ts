@@ -1,13 +1,13 @@
 import { inject, Injectable } from '@angular/core';
 import { filter, firstValueFrom, fromEvent, ignoreElements, takeUntil, tap, timer } from 'rxjs';
-import { isFromHere, isGivenAfter, isSameText, isThere } from '../engine/answer-merge';
+import { isGivenAfter, isSameText, isThere } from '../engine/answer-merge';
 import { mergeAnswers } from '../engine/answers';
 import { readHistory } from '../engine/audit-entry';
-import type { Answer, FormAndInstance, FormInstance } from '../engine/form';
+import type { FormAndInstance, FormInstance } from '../engine/form';
 import { describeOthers, type WorkOfOthers } from '../engine/form-merge';
 import { FormService } from '../engine/form-service';
 import { isSameInstance } from '../engine/instance-identity';
-import { findOverwrittenRepeats, moveAnswers, type MovedRepeat } from '../engine/others-repeats';
+import { findOverwrittenRepeats, leftBehind, moveAnswers } from '../engine/others-repeats';
 import { rowKeyOfAnswer } from '../engine/question-rows';
 import { isCopyOf } from '../engine/registers';
 import { NoNewsError, SharedForms } from '../engine/shared-forms';
@@ -105,7 +105,7 @@ export class SecondLook {
       ...instance,
       // a colleague may have finished the form meanwhile
       isComplete: record.isComplete || (left.isComplete && instance.isComplete),
-      answers: mergeAnswers(instance.answers ?? [], leftBehind(answers, record, moved)),
+      answers: mergeAnswers(instance.answers ?? [], leftBehind(answers, record.answers ?? [], moved)),
     };
   }
 
@@ -146,27 +146,6 @@ function withoutChanged({ instance, whenArrived }: SentForm, record: FormInstanc
   const { actionRequired, isComplete } = record;
   return { ...instance, answers, ...(isKnown && { actionRequired, isComplete, notesBefore: undefined }) };
 }
-
-/** What stays of repeats that have moved, among the answers of whoever has their number now. */
-const leftBehind = (sent: readonly Answer[], { answers }: FormInstance, moved: readonly MovedRepeat[]): Answer[] =>
-  sent.flatMap(mine => {
-    const row = rowKeyOfAnswer(mine);
-    const hasMoved = moved.some(
-      ({ from, questionIds }) => from === mine.repeatId && questionIds.includes(mine.questionId),
-    );
-    // the copy of a register still holds what the newest one lacks
-    const held = answers?.find(answer => rowKeyOfAnswer(answer) === row) ?? mine;
-    if (!hasMoved || !isFromHere(held, mine)) return [];
-    return {
-      ...held,
-      answerText: '',
-      answerNumeric: null,
-      displayValue: '',
-      signature: null,
-      notes: '',
-      attachments: [],
-    };
-  });
 
 /** What is to go up again; nothing where the server has it all. */
 function missingIn(record: FormInstance, instance: FormInstance): FormInstance | undefined {
