@@ -5,8 +5,9 @@ import { rowKeyOfAnswer } from './question-rows';
 // Everybody who opens a register fills in a copy of the newest one, which is then the newest itself. So it must bring all
 // that others have entered meanwhile, in copies of their own.
 
+/** One that has waited on the phone since a former build bears no site. */
 export const isCopyOf = (copy: FormInstance | FormAndInstance, { initialFormId, siteId }: FormInstance): boolean =>
-  !!copy.isRegisterCopy && copy.initialFormId === initialFormId && copy.siteId === siteId;
+  !!copy.isRegisterCopy && copy.initialFormId === initialFormId && (copy.siteId ?? siteId) === siteId;
 
 /** The newest register as what the server has of a copy: the copy keeps its own ids, history and note. */
 export function asRecordOf(copy: FormInstance, newest: FormInstance): FormInstance {
