@@ -1,5 +1,6 @@
 import { test } from 'vitest';
 import { startEditionServer } from '../sandbox/edition-server';
+import { isCurrent } from '../sandbox/forms';
 import type { FormAndInstance } from '../src/app/forms/engine/form';
 import { createFormAndInstance, withAnsweredRow, withRows } from '../src/app/forms/engine/form-and-instance';
 import { createNewAnswer } from '../src/app/forms/engine/form-logic';
@@ -31,7 +32,7 @@ test('schedules a day with 500 forms and 3,000 instances (aim 5 ms)', async ({ b
   const selectedDate = new Date().toISOString().slice(0, 10);
   const range = getAnswerDateRange(selectedDate, 1);
   const sources: ScheduleSources = {
-    availableForms: ours(forms),
+    availableForms: ours(forms).filter(isCurrent),
     formInstances: ours(formInstances),
     listedPeriods: periodsOf({ organisationId, range, weeklyFormIds: [], monthlyFormIds: [] }, 'server'),
     selectedDate,

@@ -117,7 +117,7 @@ const withFirstVersions = (forms: OwnedForm[]): OwnedForm[] =>
     ];
   });
 
-const isCurrent = ({ initialFormId, version }: Form, _: number, forms: Form[]) =>
+export const isCurrent = ({ initialFormId, version }: Form, _: number, forms: Form[]) =>
   forms.every(other => other.initialFormId !== initialFormId || other.version! <= version!);
 
 /** As when the office edits a form: its next version takes its place, with questions of its own. */

@@ -1,5 +1,4 @@
 import { inject, Injectable } from '@angular/core';
-import dayjs from 'dayjs';
 import { map, type Observable, of, switchMap } from 'rxjs';
 import type { AppState } from '../../store/app-state';
 import { AppStore } from '../../store/app-store';
@@ -14,10 +13,9 @@ import type { Form, FormInstance, ScheduledForms } from './form';
 import { isPrivate } from './form-logic';
 import { type DeletedInstance, FormService, isDeleted } from './form-service';
 import { findInstance, isSameInstance } from './instance-identity';
-import { beginningOf } from './past-midnight';
 import { rowKeyOfAnswer } from './question-rows';
 import { staffIdToFilterScheduledForms } from './schedule-filter';
-import { getAnswerDateRange, isDateInRange, minutesOfDay, momentOf } from './scheduled-forms';
+import { getAnswerDateRange, isDateInRange, placeOf } from './scheduled-forms';
 
 /** A server may not keep the milliseconds of a moment. */
 const SECOND = 1000;
@@ -152,17 +150,12 @@ function periodOf({ answerDate, duePeriod }: FormInstance, { organisationState }
   return [range[`${duePeriod!}Start`], range[`${duePeriod!}End`]];
 }
 
-/** Of the times at which a form is due, the one for which somebody has begun it. */
-function placeOf(instance: FormInstance, places: readonly Form[] = []): Form | undefined {
-  const day = dayjs(momentOf(instance)).startOf('day');
-  const distanceTo = ({ timesOfDay }: Form) => Math.abs(beginningOf(instance) - +day.minute(minutesOfDay(timesOfDay)));
-  return places.toSorted((one, other) => distanceTo(one) - distanceTo(other))[0];
-}
-
 /** What is half done before what is finished. */
 function findSameWork(loaded: readonly FormInstance[], mine: FormInstance, state: AppState): FormInstance | undefined {
   const [start, end] = periodOf(mine, state);
-  const places = state.formState.availableForms?.filter(({ initialFormId }) => initialFormId === mine.initialFormId);
+  const places = (state.formState.availableForms ?? []).filter(
+    ({ initialFormId }) => initialFormId === mine.initialFormId,
+  );
   const isSameWork = (theirs: FormInstance) =>
     theirs.formId === mine.formId &&
     (theirs.siteId || null) === (mine.siteId || null) &&
@@ -172,7 +165,7 @@ function findSameWork(loaded: readonly FormInstance[], mine: FormInstance, state
     isDateInRange(theirs, start, end) &&
     !isSpecial(theirs) &&
     // of several in a day, the finished one may be that of another time
-    (!theirs.isComplete || (!mine.isComplete && places?.length === 1)) &&
+    (!theirs.isComplete || (!mine.isComplete && places.length === 1)) &&
     !(mine.isSavedOffline && contradicts(mine, theirs));
   const found = loaded.filter(isSameWork);
   return found.find(({ isComplete }) => !isComplete) ?? found[0];

@@ -89,14 +89,50 @@ it('builds the checklists that are due, by time, and fills them in the order of 
   ]);
 });
 
-it.each([
-  ['leaves the afternoon round due where the morning’s was done twice', '08:20', undefined],
-  ['knows the afternoon round, begun from a list that lacked the morning’s', '16:10', 12],
-])('%s', (_, time, afternoon) => {
-  const done = { isComplete: true, timesOfDay: '8:00 AM' };
-  const formInstances = [instance(11, 1, '2026-03-04 08:05', done), instance(12, 1, `2026-03-04 ${time}`, done)];
+it.each<[string, [id: number, time: string, isComplete: boolean, timesOfDay?: string][], number, number | undefined]>([
+  [
+    'leaves the afternoon round due where the morning’s was done twice',
+    [
+      [11, '08:05', true],
+      [12, '08:20', true],
+    ],
+    11,
+    undefined,
+  ],
+  [
+    'leaves it due where somebody else has begun the morning’s',
+    [
+      [11, '08:05', false],
+      [12, '08:20', true],
+    ],
+    12,
+    undefined,
+  ],
+  [
+    'has it half done where the morning’s was done twice',
+    [
+      [11, '08:05', true],
+      [12, '08:20', true],
+      [13, '16:35', false, '4:30 PM'],
+    ],
+    11,
+    13,
+  ],
+  [
+    'knows it, begun from a list that lacked the morning’s',
+    [
+      [11, '08:05', true],
+      [12, '16:10', false],
+    ],
+    11,
+    12,
+  ],
+])('%s', (_, rounds, morning, afternoon) => {
+  const formInstances = rounds.map(([id, time, isComplete, timesOfDay = '8:00 AM']) =>
+    instance(id, 1, `2026-03-04 ${time}`, { isComplete, timesOfDay }),
+  );
   expect(slotsOf({ formInstances })[0]).toEqual([
-    [1, '8:00 AM', 11],
+    [1, '8:00 AM', morning],
     [2, undefined, undefined],
     [1, '4:30 PM', afternoon],
   ]);

@@ -189,79 +189,61 @@ export function minutesOfDay(time: string | null | undefined): number {
 export const firstVersionOf = ({ formId, initialFormId }: Pick<FormInstance, 'formId' | 'initialFormId'>): number =>
   initialFormId ?? formId;
 
-/** Each instance takes the first free slot of its form. */
+/** Each instance fills one slot at most: in the day, else in the week, else in the month. */
 function fillSlots(due: ScheduledForms, instances: readonly FormInstance[], range: AnswerDateRange): ScheduledForms {
-  const periods = PERIODS.map(name => ({
-    start: range[`${name}Start`],
-    end: range[`${name}End`],
-    slots: [...due[name]],
-    free: freeSlots(due[name]),
-  }));
-  const begun = new Set(instances.filter(({ isComplete }) => !isComplete).map(firstVersionOf));
-  const rivals = instances.filter(instance => begun.has(firstVersionOf(instance)));
-  const surplus = new Set(periods.flatMap(period => findSurplus(rivals, period)));
-  for (const instance of instances) {
-    if (surplus.has(instance)) continue;
-    const time = momentOf(instance);
-    for (const { start, end, slots, free } of periods) {
-      const place = time > start && time < end ? free(instance) : undefined;
-      if (place === undefined) continue;
-      slots[place] = fillSlot(slots[place].form, instance);
-      break;
+  const firstVersions = new Map(
+    PERIODS.flatMap(name => due[name].map(({ form }) => [form.formId, form.initialFormId])),
+  );
+  const byForm = groupBy(instances, ({ formId, initialFormId }) => initialFormId ?? firstVersions.get(formId));
+  const placed = new Set<FormInstance>();
+  const [daily, weekly, monthly] = PERIODS.map(name => {
+    const [start, end] = [range[`${name}Start`], range[`${name}End`]];
+    const slots = [...due[name]];
+    for (const [formId, places] of groupBy([...slots.keys()], place => slots[place].form.initialFormId)) {
+      const begun = byForm.get(formId)?.filter(one => !placed.has(one) && isDateInRange(one, start, end)) ?? [];
+      const forms = places.map(place => slots[place].form);
+      withoutDoubled(begun, forms).forEach((instance, index) => {
+        slots[places[index]] = fillSlot(forms[index], instance);
+        placed.add(instance);
+      });
     }
-  }
-  const [daily, weekly, monthly] = periods.map(({ slots }) => slots);
+    return slots;
+  });
   return { daily, weekly, monthly };
 }
 
 /**
- * Of more instances than a form has places, the half-done ones: whoever has begun the same work may have finished it. What
- * waits on this device is left out last, or its answers would seem to be lost.
+ * Two people may do a round without knowing of each other: a finished one stands for it, and the next one is still due. Of
+ * what is half done, that which waits on this device comes first, or its answers would seem to be lost.
  */
-function findSurplus(
-  instances: readonly FormInstance[],
-  { end, slots, start }: { end: number; slots: readonly FormAndInstance[]; start: number },
-): FormInstance[] {
-  const places = new Map<number, number>();
-  for (const { form } of slots) places.set(form.initialFormId, (places.get(form.initialFormId) ?? 0) + 1);
-  const inPeriod = instances.filter(instance => isDateInRange(instance, start, end));
-  return [...groupBy(inPeriod, firstVersionOf)].flatMap(([form, group]) => {
-    const count = group.length - (places.get(form) ?? group.length);
-    const halfDone = group
-      .filter(({ isComplete }) => !isComplete)
-      .sort((one, other) => Number(!!other.isSavedOffline) - Number(!!one.isSavedOffline));
-    return count > 0 ? halfDone.slice(-count) : [];
+function withoutDoubled(instances: readonly FormInstance[], times: readonly Form[]): readonly FormInstance[] {
+  const done = new Set<Form>();
+  const isFree = (time: Form) => !done.has(time);
+  const findRound = (instance: FormInstance): Form | undefined => {
+    const named = times.find(({ timesOfDay }) => timesOfDay === instance.timesOfDay);
+    if (!named || done.size === times.length) return times.find(isFree);
+    // one that was begun nearer to another time may be of either round
+    return isFree(named) ? named : [placeOf(instance, times)].find(isFree);
+  };
+  const finished = instances.filter(instance => {
+    const round = instance.isComplete && findRound(instance);
+    if (round) done.add(round);
+    return !!round;
   });
+  const halfDone = instances
+    .filter(instance => !instance.isComplete && findRound(instance))
+    .sort((one, other) => Number(!!other.isSavedOffline) - Number(!!one.isSavedOffline))
+    .slice(0, times.length - done.size);
+  return instances.filter(instance => finished.includes(instance) || halfDone.includes(instance));
+}
+
+/** Of the times at which a form is due, the one for which somebody has begun it. */
+export function placeOf(instance: FormInstance, times: readonly Form[]): Form {
+  const day = dayjs(momentOf(instance)).startOf('day');
+  const distanceTo = ({ timesOfDay }: Form) => Math.abs(beginningOf(instance) - +day.minute(minutesOfDay(timesOfDay)));
+  return times.toSorted((one, other) => distanceTo(one) - distanceTo(other))[0];
 }
 
 /** An instance of an earlier version of the form keeps that version. */
 const fillSlot = (form: Form, instance: FormInstance): FormAndInstance =>
   createFormAndInstance(form.formId === instance.formId ? form : { ...form, formId: instance.formId }, instance);
-
-/** Hands out the places of the slots, form by form. */
-function freeSlots(slots: readonly FormAndInstance[]): (instance: FormInstance) => number | undefined {
-  const places = new Map<number, number[]>();
-  const firstVersions = new Map<number, number>();
-  slots.forEach(({ form: { formId, initialFormId } }, place) => {
-    firstVersions.set(formId, initialFormId);
-    const others = places.get(initialFormId);
-    if (others) others.push(place);
-    else places.set(initialFormId, [place]);
-  });
-  const timesOf = new Map([...places].map(([form, all]) => [form, all.map(place => slots[place].form.timesOfDay)]));
-  return instance => {
-    const form = instance.initialFormId ?? firstVersions.get(instance.formId) ?? 0;
-    const free = places.get(form);
-    if (!free?.length) return undefined;
-    const isKnownTime = timesOf.get(form)!.includes(instance.timesOfDay);
-    return isKnownTime && isOfEarlierRound(instance, slots[free[0]].form) ? undefined : free.shift();
-  };
-}
-
-/** Two people may do a round without knowing of each other: the next one is still due. */
-function isOfEarlierRound(instance: FormInstance, { timesOfDay }: Form): boolean {
-  const [own, next] = [minutesOfDay(instance.timesOfDay), minutesOfDay(timesOfDay)];
-  if (!instance.isComplete || next <= own) return false;
-  const begun = dayjs(beginningOf(instance)).diff(dayjs(momentOf(instance)).startOf('day'), 'minute');
-  return begun - own < next - begun;
-}
