@@ -16,8 +16,8 @@ test('a day on a site, partly without a network, is on the server as it was live
 }) => {
   const server = new SandboxServer(request, addresses.kelvo.phone);
   const open = (name: string) => page.getByRole('button', { name }).click();
-  const sign = async (form: string) => {
-    await open('Save Final');
+  const sign = async (form: string, button = 'Save Final') => {
+    await open(button);
     await expect(page.getByText(`${form} has been saved`)).toBeVisible();
     await expect(page.getByRole('button', { name: `${form} Complete` })).toBeVisible();
   };
@@ -39,7 +39,14 @@ test('a day on a site, partly without a network, is on the server as it was live
   for (const question of ['Power to temporary boards', 'Machines parked', 'Everybody has checked out']) {
     await card(page, question).getByRole('checkbox').click();
   }
-  await sign('Site lock-up');
+  // in her pocket while she walks to the gate
+  await page.evaluate(() => window.phone.pause());
+  await page.clock.fastForward('05:00');
+  const renewed = page.waitForResponse(/formInstances\/detail/);
+  await page.evaluate(() => window.phone.resume());
+  await page.clock.runFor(2000);
+  await renewed;
+  await sign('Site lock-up', 'back');
 
   await page.evaluate(() => window.phone.network('none'));
   await open('First aid and fire points To do');

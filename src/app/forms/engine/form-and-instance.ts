@@ -144,12 +144,22 @@ export function leftToSign(open: FormAndInstance, sent: FormAndInstance, others?
 /** The open form with what others have done to it; a note that was written here stays until it is saved. */
 export const withNews = (
   open: FormAndInstance,
-  { actionRequired, answers, blueNoteDirty }: FormInstance,
-): FormAndInstance => ({
-  ...open,
-  ...(!open.notesBefore && { actionRequired, blueNoteDirty }),
-  ...withSavedAnswers(open, open, answers ?? [], isToBeSigned),
-});
+  { actionRequired, answers, blueNoteDirty, isComplete }: FormInstance,
+): FormAndInstance => {
+  const renewed = {
+    ...open,
+    ...(!open.notesBefore && { actionRequired, blueNoteDirty }),
+    ...withSavedAnswers(open, open, answers ?? [], isToBeSigned),
+  };
+  // whoever has finished it since has signed for all that was entered here
+  const isSettled =
+    isComplete &&
+    !open.isComplete &&
+    !renewed.notesBefore &&
+    !renewed.blueNoteDirty &&
+    !renewed.questionsAndAnswers.some(row => row.isDirty || row.isRequireUserSignOff);
+  return isSettled && open.hasUnsignedChanges ? { ...renewed, hasUnsignedChanges: undefined } : renewed;
+};
 
 /** Also what a colleague has not signed; one that was given here still lacks its signature, whoever signed the same. */
 const isToBeSigned = ({ lastModifiedByStaffId, standing }: Answer) => standing === 'given' || !lastModifiedByStaffId;

@@ -52,12 +52,15 @@ it.each<[string, Partial<FormInstance>, string | undefined, string]>([
 });
 
 const [early, late] = [1000, 2000];
+const given: Partial<Answer> = { standing: 'given', whenLastModifiedInMobile: early };
 const signed = { isSignedHere: true, isComplete: true, lastModifiedByStaffId: 4, whenLastModifiedInMobile: late };
 it.each<[string, Partial<FormInstance>, number, number]>([
   ['was finished again later', {}, 4, late],
   ['was finished here before', { isSavedOffline: true, whenLastModifiedInMobile: early }, 5, early + 1],
   ['was signed as a draft', { isComplete: false }, 5, early + 1],
   ['got another answer', { isSignedHere: false }, 5, early + 1],
+  ['got the initials that were missing', { answers: [answer(given)] }, 5, early + 1],
+  ['was corrected', { answers: [answer(given), answer({ whenLastModifiedInMobile: late })] }, 4, late],
 ])('names on a finished form that %s whoever finished it last, with the moment', (_, mine, name, moment) => {
   const theirs = form({ isComplete: true, lastModifiedByStaffId: 5, whenLastModifiedInMobile: early + 1 });
   expect(mergeForm(form({ ...signed, ...mine }), theirs, [], () => true).instance).toMatchObject({

@@ -1,5 +1,5 @@
 import { joinNotes } from '../../store/join-notes';
-import { givesWay, mergeAnswer } from './answer-merge';
+import { givesWay, isGivenAfter, mergeAnswer } from './answer-merge';
 import { displayValueOf, isEquipmentAnswer, mergeAnswers } from './answers';
 import { readHistory } from './audit-entry';
 import { type AnswerSources, findEquipment } from './display-values';
@@ -128,7 +128,12 @@ function mergeNames(mine: FormInstance, theirs: FormInstance, isComplete: boolea
   const isJoined = !mine.formInstanceId && !!first && first.deviceId !== readHistory(mine).at(-1)?.deviceId;
   // one that waited on a phone may have been signed before
   const isLater = !mine.isSavedOffline || (mine.whenLastModifiedInMobile ?? 0) > (whenLastModifiedInMobile ?? 0);
-  const isFinishedAnew = mine.isSignedHere && mine.isComplete && isLater;
+  // whoever adds the initials that were missing under their answers finishes nothing
+  const isOnlySigned =
+    !mine.notesBefore &&
+    !!mine.answers?.some(({ standing }) => standing === 'given') &&
+    !mine.answers.some(answer => isGivenAfter(whenLastModifiedInMobile ?? 0, answer));
+  const isFinishedAnew = mine.isSignedHere && mine.isComplete && isLater && !isOnlySigned;
   const staysFinished = theirs.isComplete && isComplete && !isFinishedAnew;
   return {
     createdByStaffId: theirs.createdByStaffId || (isJoined && !isComplete ? null : mine.createdByStaffId),

@@ -5,7 +5,7 @@ import { deviceAndServer, openStore, server, settled } from '../../../testing/st
 import { AppActions } from '../../store/app-actions';
 import type { Answer, Form, FormInstance } from './form';
 import { FormActions } from './form-actions';
-import { createFormAndInstance, withRows } from './form-and-instance';
+import { createFormAndInstance, withNews, withRows } from './form-and-instance';
 import { createPinnedInstance } from './form-instance-factory';
 import { OpenFormNews } from './open-form-news';
 import { buildQuestionList } from './question-list';
@@ -54,6 +54,19 @@ it('shows what others have answered on a page that was left open, under what has
   ]);
   expect(open.questionsAndAnswers[4].shouldHide).toBe(false);
   expect(open.actionRequired).toBe('mended');
+});
+
+it.each<[string, Partial<FormInstance>, Partial<Answer>, boolean | undefined]>([
+  ['nobody has finished', {}, {}, true],
+  ['a colleague has finished', { isComplete: true }, {}, undefined],
+  ['still lacks initials', { isComplete: true }, { lastModifiedByStaffId: null }, true],
+])('wants a signature for what was entered in a form that %s', (_, news, more, wanted) => {
+  const form = { formId: 1, questions: [{ questionId: 1, answerType: 'Short Text' }] } as Form;
+  const answers = [answer(1, 'a', { lastModifiedByStaffId: 4, ...more })];
+  const instance: FormInstance = { formId: 1, localId: 4, formInstanceId: 500 };
+  const rows = buildQuestionList(form, answers, {} as never);
+  const open = { ...withRows(createFormAndInstance(form, instance), rows), hasUnsignedChanges: true };
+  expect(withNews(open, { ...instance, ...news, answers }).hasUnsignedChanges).toBe(wanted);
 });
 
 it.each([
