@@ -301,6 +301,8 @@ export class DynamicFormSavingEpics {
       formCategory: instance.formCategory ?? form.form.formCategory,
       siteId: instance.siteId ?? selectedSite?.siteId,
       siteName: instance.siteId ? instance.siteName : selectedSite?.name,
+      // a register may have stayed open since the day before
+      ...(instance.isPristinePinnedForm && { answerDate: this.formService.getAnswerDate() }),
       whenLastModifiedInMobile: Date.now(),
       hasBlueNoteInAnswers: instance.hasBlueNoteInAnswers || saved.some(({ notes }) => notes),
       hasActionInAnswers:

@@ -49,7 +49,7 @@ beforeEach(() => {
     providers: [
       { provide: AnalyticService, useValue: {} },
       { provide: FormSaving, useValue: { send } },
-      { provide: FormService, useValue: {} },
+      { provide: FormService, useValue: { getAnswerDate: () => 'today' } },
     ],
   });
   formActions = TestBed.inject(FormActions);
@@ -212,6 +212,8 @@ it('sends a pinned form whole each time, with the reading of every item, and kee
   store.dispatch(formActions.formAndInstanceProcessed(withRows(createFormAndInstance(form, instance), rows)));
   formActions.saveDynamicForm({ ...rows[1], answer: { ...readings[1], answerNumeric: 8 } });
   await settled();
+  // it was opened before
+  expect(saves[0].sent.answerDate).toBe('today');
   expect(saves[0].sent.answers).toMatchObject([
     { answerText: '31', answerNumeric: 3, isDirty: false, createBulletin: false },
     { answerText: '32', answerNumeric: 8, isDirty: true },
