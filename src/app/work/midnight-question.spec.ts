@@ -7,6 +7,7 @@ import type { Form, FormInstance } from '../forms/engine/form';
 import { FormActions } from '../forms/engine/form-actions';
 import { createFormAndInstance } from '../forms/engine/form-and-instance';
 import { FormService } from '../forms/engine/form-service';
+import type { Organisation } from '../signin/organisation';
 import { AppActions } from '../store/app-actions';
 import { DateMismatchChoice, MidnightQuestion } from './midnight-question';
 
@@ -32,10 +33,11 @@ beforeEach(() => {
 });
 
 /** On Thursday at night, with the device's copy of Wednesday's forms. */
-function openAtNight({ time = '00:18', day = thursday, form = {}, done = '' }) {
+function openAtNight({ time = '00:18', day = thursday, form = {} as Partial<Form>, done = '', startOfWeekDay = 1 }) {
   vi.useFakeTimers({ now: new Date(`${thursday}T${time}`), toFake: ['Date'] });
   onTestFinished(() => void vi.useRealTimers());
   const store = openStore();
+  store.getState().organisationState = { startOfWeekDay } as Organisation;
   const actions = TestBed.inject(AppActions);
   actions.setCurrentDate(thursday);
   actions.setSelectedDate(day);
@@ -46,7 +48,11 @@ function openAtNight({ time = '00:18', day = thursday, form = {}, done = '' }) {
   device.stored['formInstances'] = done ? [instance as FormInstance] : [];
   const answer = (choice: DateMismatchChoice) => {
     createSheet.mockResolvedValue({ present: async () => undefined, onDidDismiss: async () => ({ data: choice }) });
-    return TestBed.inject(MidnightQuestion).handleNonHistoryModeDateMismatch(createFormAndInstance(listed, null));
+    const period = listed.formFrequencyIdentifier === 'Weekly' ? 'weekly' : 'daily';
+    return TestBed.inject(MidnightQuestion).handleNonHistoryModeDateMismatch(
+      createFormAndInstance(listed, null),
+      period,
+    );
   };
   return { store, answer };
 }
@@ -59,6 +65,8 @@ it.each([
   ['that somebody has finished', { done: 'yes' }, false],
   ['once the night is over', { time: '04:00' }, false],
   ['of a day that was chosen', { day: tuesday }, false],
+  ['of the week that has just ended', { form: { formFrequencyIdentifier: 'Weekly' }, startOfWeekDay: 4 }, true],
+  ['of a week that goes on', { form: { formFrequencyIdentifier: 'Weekly' } }, false],
 ])('asks about a form %s: %s', async (_, circumstances, asks) => {
   const { answer } = openAtNight(circumstances);
   expect(await answer(CANCEL)).toBe(asks ? CANCEL : NO_MISMATCH);

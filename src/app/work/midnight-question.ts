@@ -1,10 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
 import dayjs from 'dayjs';
-import type { FormAndInstance } from '../forms/engine/form';
+import type { FormAndInstance, ScheduledForms } from '../forms/engine/form';
 import { mergeInstances } from '../forms/engine/instance-identity';
 import { dayJustEnded } from '../forms/engine/past-midnight';
-import { isClosedOn, minutesOfDay, scheduledFormsOn } from '../forms/engine/scheduled-forms';
+import { getAnswerDateRange, isClosedOn, minutesOfDay, scheduledFormsOn } from '../forms/engine/scheduled-forms';
 import { OfflineServiceProvider } from '../services/offline-service';
 import { Touches } from '../services/touches';
 import { AppActions } from '../store/app-actions';
@@ -28,29 +28,42 @@ export class MidnightQuestion {
   /** When the user last turned to the new day. */
   private whenLeft = 0;
 
-  /** For a free place of the day's list; the list turns to the day that is chosen. A form opens only for the first and the last choice. */
-  async handleNonHistoryModeDateMismatch(place: FormAndInstance): Promise<DateMismatchChoice> {
+  /** For a free place in a list; the list turns to the day that is chosen. A form opens only for the first and the last choice. */
+  async handleNonHistoryModeDateMismatch(
+    place: FormAndInstance,
+    period: keyof ScheduledForms,
+  ): Promise<DateMismatchChoice> {
     const day = dayJustEnded();
     const { currentDate, selectedDate } = this.store.getState();
     if (!day || selectedDate !== currentDate || this.whenLeft >= this.touches.since) {
       return DateMismatchChoice.NO_MISMATCH;
     }
-    if (!(await this.isLeftFrom(day, place))) return DateMismatchChoice.NO_MISMATCH;
+    if (!(await this.isLeftFrom(day, place, period))) return DateMismatchChoice.NO_MISMATCH;
     const choice = await this.showDateMismatchWarning(day);
     if (choice === DateMismatchChoice.COMPLETE_FOR_YESTERDAY) this.appActions.setSelectedDate(day);
     if (choice === DateMismatchChoice.LOAD_TODAY) this.whenLeft = Date.now();
     return choice;
   }
 
-  /** Whether the form was due then, from noon on or at any time, and nobody has finished it as far as this device knows. */
-  private async isLeftFrom(day: string, { form, isPreStartForm }: FormAndInstance): Promise<boolean> {
+  /**
+   * Whether the form was due by then, from noon on or at any time, and nobody has finished it as far as this device knows.
+   * A week or a month may go on.
+   */
+  private async isLeftFrom(
+    day: string,
+    { form, isPreStartForm }: FormAndInstance,
+    period: keyof ScheduledForms,
+  ): Promise<boolean> {
     const state = this.store.getState();
+    const startOfWeekDay = state.organisationState?.startOfWeekDay;
+    const [ended, present] = [day, null].map(date => getAnswerDateRange(date, startOfWeekDay));
+    if (ended[`${period}End`] === present[`${period}End`]) return false;
     if (isPreStartForm || minutesOfDay(form.timesOfDay) < NOON || isClosedOn(day, state.organisationState))
       return false;
     // after a restart, the app itself knows only of today
     const kept = (await this.offlineService.getInstances()) ?? [];
     const instances = mergeInstances(kept, state.formState.formInstances ?? []);
-    return scheduledFormsOn(day, instances, state).daily.some(
+    return scheduledFormsOn(day, instances, state)[period].some(
       place =>
         place.form.initialFormId === form.initialFormId &&
         place.form.timesOfDay === form.timesOfDay &&

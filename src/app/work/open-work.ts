@@ -155,8 +155,8 @@ export class OpenWork {
   ): Promise<void> {
     return this.open(async () => {
       const { currentPage, userState } = this.store.getState();
-      if (period === 'daily' && !isBegun(tapped)) {
-        const meant = await this.findMeant(tapped);
+      if (!isBegun(tapped)) {
+        const meant = await this.findMeant(tapped, period);
         if (!meant) return;
         tapped = meant;
       }
@@ -172,19 +172,19 @@ export class OpenWork {
   }
 
   /** Past midnight, a form may be meant for the day before: the list turns there first. Null when none is to open. */
-  private async findMeant(tapped: FormAndInstance): Promise<FormAndInstance | null> {
-    const choice = await this.midnightQuestion.handleNonHistoryModeDateMismatch(tapped);
+  private async findMeant(tapped: FormAndInstance, period: keyof ScheduledForms): Promise<FormAndInstance | null> {
+    const choice = await this.midnightQuestion.handleNonHistoryModeDateMismatch(tapped, period);
     if (choice === DateMismatchChoice.NO_MISMATCH) return tapped;
     if (choice !== DateMismatchChoice.COMPLETE_FOR_YESTERDAY) return null;
-    const daily = await firstValueFrom(
+    const places = await firstValueFrom(
       this.store
-        .select(({ formState }) => formState.scheduledForms.daily)
+        .select(({ formState }) => formState.scheduledForms[period])
         .pipe(
           filter(({ length }) => length > 0),
           timeout({ first: LIST_LIMIT, with: () => of(null) }),
         ),
     );
-    return daily && findPlace(tapped, daily);
+    return places && findPlace(tapped, places);
   }
 
   private async listBegunByOthers({ initialFormId }: Form, period: keyof ScheduledForms): Promise<void> {
