@@ -154,7 +154,7 @@ function save(sent: FormInstance): FormInstance {
   const saved = {
     ...withAction({ ...held, ...sent }, held),
     formInstanceId: held?.formInstanceId ?? newId(),
-    whenLastModified: newId(),
+    whenLastModified: Date.now() + (newId() % 1000) / 1000,
     isSavedOffline: false,
     answers: [...answers.values()],
   };

@@ -54,6 +54,19 @@ it.each<[string, Answer[], Answer[], [number, number][]]>([
   expect(findMovedRepeats(form, mine, theirs).map(({ from, to }) => [from, to])).toEqual(moved);
 });
 
+const at = (seconds: number) => ({ whenLastModifiedInMobile: 1000 * seconds });
+const reading = (fridge: string, seconds: number) =>
+  answer(6, 1, { answerTypeIdentifier: 'Equipment Category', answerText: fridge, ...at(seconds) });
+it.each<[string, Answer[], Answer[], number]>([
+  ['whose number a colleague has taken at the same time', [answer(1, 1, at(1))], [answer(1, 1, at(15))], 1],
+  ['not where a colleague has corrected it later', [answer(1, 1, at(1))], [answer(1, 1, at(30))], 0],
+  ['not for the reading of another fridge', [reading('2', 1), reading('1', 2)], [reading('1', 2), reading('2', 1)], 0],
+])('moves a repeat that was added here, and saved, %s', (_, mine, theirs, count) => {
+  const rows = mine.map(({ questionId }) => ({ ...question(questionId), repeatId: 1, addedAs: 1 }));
+  const saved = mine.map((answer, index) => ({ ...answer, answerId: index + 1 }));
+  expect(findMovedRepeats(form, saved, theirs, rows, undefined, 60_000)).toHaveLength(count);
+});
+
 it('shows the repeats of others as if the form had been opened with them', () => {
   const sources = { staff: null, equipment: null, equipmentSequences: null };
   const [own, others] = [[answer(3, 2)], [answer(1, 1), answer(4, 1), answer(3, 3)]];

@@ -3,6 +3,9 @@ import type { Answer, Form, FormAndInstance, QuestionAndAnswer } from './form';
 import { isHeaderQuestion, splitIntoSections } from './form-logic';
 import { rowKeyOfAnswer, sectionAround, withSectionsShown } from './question-rows';
 
+/** A save reads the form before, so whoever answers later than this has seen what it holds. */
+const SAVE_LIMIT = 20_000;
+
 /** A repeat that takes another number, since somebody else has added one under the same. */
 export interface MovedRepeat {
   questionIds: number[];
@@ -57,8 +60,9 @@ const hasArrived = (theirs: readonly Answer[], mine: readonly Answer[]) =>
 /** Its first answer tells whose a repeat is: a colleague may have answered another one of it. */
 function isReplaced(theirs: readonly Answer[], mine: readonly Answer[], whenSaved: number): boolean {
   const first = mine.find(({ answerId, useSystemTime }) => answerId && !useSystemTime) ?? mine[0];
-  const held = theirs.find(({ questionId }) => questionId === first.questionId);
-  return !held || isOthers(held, [first], whenSaved);
+  const held = findSameRow(theirs, first);
+  const whenArrived = Math.min(whenSaved, (first.whenLastModifiedInMobile ?? 0) + SAVE_LIMIT);
+  return !held || isOthers(held, [first], whenArrived);
 }
 
 /**
@@ -80,12 +84,16 @@ export const findOverwrittenRepeats = (
   );
 
 function isOthers(answer: Answer, repeat: readonly Answer[], whenArrived: number): boolean {
-  const mine = repeat.find(({ questionId }) => questionId === answer.questionId);
+  const mine = findSameRow(repeat, answer);
   if (!mine) return false;
   const { createdByStaffId: author } = answer;
   if (author && mine.createdByStaffId) return author !== mine.createdByStaffId;
   return !isFromHere(answer, mine) && !isGivenAfter(whenArrived, answer);
 }
+
+/** A category of equipment has an answer for each item. */
+const findSameRow = (answers: readonly Answer[], answer: Answer) =>
+  answers.find(other => rowKeyOfAnswer(other) === rowKeyOfAnswer(answer));
 
 /** Questions that are repeated together: those of a section, or one by itself. */
 const groupsOf = ({ questions }: Form): number[][] =>
