@@ -57,6 +57,10 @@ it('sends the changes that the server has not seen, until it has seen the last o
   void settings.saveHideComplete(true);
   await settings.markSent();
   expect(await send({ autoRefresh: true })).toMatchObject({ autoRefresh: true, hideComplete: true });
+  // a change may have arrived without a reply
+  await settings.saveAutoRefreshSettings(false);
+  await settings.saveAutoRefreshSettings(true);
+  expect(await send({ autoRefresh: false })).toMatchObject({ autoRefresh: true });
   await settings.markSent();
   expect(await send({})).toBeUndefined();
 });

@@ -246,7 +246,13 @@ export class LocalSettingsService {
     const favAdHocForms = await this.getFavouriteAdhocForms();
     const edited = { ...(await this.getSettings()), favAdHocForms } as Partial<MobileSettings>;
     if (typeof unsent !== 'object') return JSON.stringify(edited);
-    const versions = { opened: { ...edited, ...unsent?.former }, edited, current: { ...edited, ...parse(text) } };
+    // a setting that was changed back is still sent: the server may have the change before
+    const former = Object.entries(unsent?.former ?? {}).map(([key, value]) => [
+      key,
+      key in joinedLists ? value : undefined,
+    ]);
+    const opened = { ...edited, ...Object.fromEntries(former) };
+    const versions = { opened, edited, current: { ...edited, ...parse(text) } };
     return JSON.stringify(rebaseRecord(versions, joinedLists));
   }
 
