@@ -29,9 +29,9 @@ const entries = new Map<string, Entry>();
 const loaded = load();
 
 async function load(): Promise<void> {
-  const contents = await readAll<Blob>('file parts');
+  const contents = await readAll<ArrayBuffer>('file parts');
   for (const [path, { parts, ...entry }] of await readAll<Omit<Entry, 'parts'> & { parts: string[] }>('files')) {
-    entries.set(path, { ...entry, parts: parts.map(name => ({ name, content: contents.get(name)! })) });
+    entries.set(path, { ...entry, parts: parts.map(name => ({ name, content: new Blob([contents.get(name)!]) })) });
   }
 }
 
@@ -96,7 +96,7 @@ async function provideFolder(path: string, create = false): Promise<void> {
 async function append(path: string, data: string, encoding: string | undefined, entry?: Entry): Promise<void> {
   const bytes = encoding ? data : Uint8Array.from(atob(data.split(',').at(-1)!), character => character.charCodeAt(0));
   const part = { name: crypto.randomUUID(), content: new Blob([bytes]) };
-  await write('file parts', part.name, part.content);
+  await write('file parts', part.name, await part.content.arrayBuffer());
   const now = Date.now();
   await keep(path, {
     type: 'file',
