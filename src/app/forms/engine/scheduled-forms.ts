@@ -217,23 +217,25 @@ function fillSlots(due: ScheduledForms, instances: readonly FormInstance[], rang
  * what is half done, that which waits on this device comes first, or its answers would seem to be lost.
  */
 function withoutDoubled(instances: readonly FormInstance[], times: readonly Form[]): readonly FormInstance[] {
-  const done = new Set<Form>();
-  const isFree = (time: Form) => !done.has(time);
-  const findRound = (instance: FormInstance): Form | undefined => {
+  const done: (Form | null)[] = [];
+  /** Null for one that names no time that is due, undefined where another one stands for it. */
+  const findRound = (instance: FormInstance): Form | null | undefined => {
+    if (done.length === times.length) return undefined;
     const named = times.find(({ timesOfDay }) => timesOfDay === instance.timesOfDay);
-    if (!named || done.size === times.length) return times.find(isFree);
+    if (!named || !done.includes(named)) return named ?? null;
     // one that was begun nearer to another time may be of either round
-    return isFree(named) ? named : [placeOf(instance, times)].find(isFree);
+    const nearest = placeOf(instance, times);
+    return done.includes(nearest) ? undefined : nearest;
   };
   const finished = instances.filter(instance => {
-    const round = instance.isComplete && findRound(instance);
-    if (round) done.add(round);
-    return !!round;
+    const round = instance.isComplete ? findRound(instance) : undefined;
+    if (round !== undefined) done.push(round);
+    return round !== undefined;
   });
   const halfDone = instances
-    .filter(instance => !instance.isComplete && findRound(instance))
+    .filter(instance => !instance.isComplete && findRound(instance) !== undefined)
     .sort((one, other) => Number(!!other.isSavedOffline) - Number(!!one.isSavedOffline))
-    .slice(0, times.length - done.size);
+    .slice(0, times.length - done.length);
   return instances.filter(instance => finished.includes(instance) || halfDone.includes(instance));
 }
 
