@@ -127,6 +127,25 @@ it.each<[string, [id: number, time: string, isComplete: boolean, timesOfDay?: st
     11,
     12,
   ],
+  [
+    'has the morning’s half done beside the afternoon’s, done on a phone that lacked it',
+    [
+      [11, '08:05', false],
+      [12, '16:10', true],
+    ],
+    11,
+    12,
+  ],
+  [
+    'has the afternoon’s half done where the morning’s was done again, hours late',
+    [
+      [11, '08:05', true],
+      [12, '12:40', true],
+      [13, '16:35', false, '4:30 PM'],
+    ],
+    11,
+    13,
+  ],
 ])('%s', (_, rounds, morning, afternoon) => {
   const formInstances = rounds.map(([id, time, isComplete, timesOfDay = '8:00 AM']) =>
     instance(id, 1, `2026-03-04 ${time}`, { isComplete, timesOfDay }),

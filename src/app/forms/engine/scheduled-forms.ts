@@ -217,26 +217,33 @@ function fillSlots(due: ScheduledForms, instances: readonly FormInstance[], rang
  * what is half done, that which waits on this device comes first, or its answers would seem to be lost.
  */
 function withoutDoubled(instances: readonly FormInstance[], times: readonly Form[]): readonly FormInstance[] {
-  const done: (Form | null)[] = [];
-  /** Null for one that names no time that is due, undefined where another one stands for it. */
-  const findRound = (instance: FormInstance): Form | null | undefined => {
-    if (done.length === times.length) return undefined;
-    const named = times.find(({ timesOfDay }) => timesOfDay === instance.timesOfDay);
-    if (!named || !done.includes(named)) return named ?? null;
-    // one that was begun nearer to another time may be of either round
-    const nearest = placeOf(instance, times);
-    return done.includes(nearest) ? undefined : nearest;
-  };
-  const finished = instances.filter(instance => {
-    const round = instance.isComplete ? findRound(instance) : undefined;
-    if (round !== undefined) done.push(round);
-    return round !== undefined;
-  });
-  const halfDone = instances
-    .filter(instance => !instance.isComplete && findRound(instance) !== undefined)
+  if (instances.length < 2) return instances;
+  const rounds = new Map(instances.map(instance => [instance, roundsOf(instance, times)]));
+  const isCertain = (instance: FormInstance) => rounds.get(instance)!.length === 1;
+  const begun = instances.filter(({ isComplete }) => !isComplete);
+  const halfDone = new Set(begun.filter(isCertain).flatMap(instance => rounds.get(instance)!));
+  const done = new Set<Form>();
+  const finished = instances
+    .filter(({ isComplete }) => isComplete)
+    .sort((one, other) => Number(isCertain(other)) - Number(isCertain(one)))
+    .filter(instance => {
+      const mayBe = rounds.get(instance)!;
+      const free = mayBe.find(round => !done.has(round) && !halfDone.has(round));
+      const isDoubled = !free && mayBe.some(round => done.has(round));
+      if (!isDoubled) done.add(free ?? mayBe[0]);
+      return !isDoubled;
+    });
+  const unfinished = begun
+    .filter(instance => rounds.get(instance)!.some(round => !done.has(round)))
     .sort((one, other) => Number(!!other.isSavedOffline) - Number(!!one.isSavedOffline))
-    .slice(0, times.length - done.length);
-  return instances.filter(instance => finished.includes(instance) || halfDone.includes(instance));
+    .slice(0, times.length - done.size);
+  return instances.filter(instance => finished.includes(instance) || unfinished.includes(instance));
+}
+
+/** Those that an instance may be of: any if it names none, two if it was begun nearer to another than to the one it names. */
+function roundsOf(instance: FormInstance, times: readonly Form[]): readonly Form[] {
+  const named = times.length > 1 && times.find(({ timesOfDay }) => timesOfDay === instance.timesOfDay);
+  return named ? [...new Set([named, placeOf(instance, times)])] : times;
 }
 
 /** Of the times at which a form is due, the one for which somebody has begun it. */
