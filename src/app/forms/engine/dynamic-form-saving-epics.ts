@@ -302,7 +302,10 @@ export class DynamicFormSavingEpics {
       siteId: instance.siteId ?? selectedSite?.siteId,
       siteName: instance.siteId ? instance.siteName : selectedSite?.name,
       // a register may have stayed open since the day before
-      ...(instance.isPristinePinnedForm && { answerDate: this.formService.getAnswerDate() }),
+      ...(instance.isPristinePinnedForm && {
+        answerDate: this.formService.getAnswerDate(),
+        isPristinePinnedForm: false,
+      }),
       whenLastModifiedInMobile: Date.now(),
       hasBlueNoteInAnswers: instance.hasBlueNoteInAnswers || saved.some(({ notes }) => notes),
       hasActionInAnswers:
