@@ -149,6 +149,7 @@ export const withNews = (
   const renewed = {
     ...open,
     ...(!open.notesBefore && { actionRequired, blueNoteDirty }),
+    ...(isComplete && { leftOut: open.leftOut ?? [] }),
     ...withSavedAnswers(open, open, answers ?? [], isToBeSigned),
   };
   // whoever has finished it since has signed for all that was entered here

@@ -55,11 +55,12 @@ const [early, late] = [1000, 2000];
 const given: Partial<Answer> = { standing: 'given', whenLastModifiedInMobile: early };
 const signed = { isSignedHere: true, isComplete: true, lastModifiedByStaffId: 4, whenLastModifiedInMobile: late };
 it.each<[string, Partial<FormInstance>, number, number]>([
-  ['was finished again later', {}, 4, late],
+  ['was finished again later', { leftOut: [] }, 4, late],
+  ['was signed where nobody knew of that', {}, 5, early + 1],
   ['was finished here before', { isSavedOffline: true, whenLastModifiedInMobile: early }, 5, early + 1],
   ['was signed as a draft', { isComplete: false }, 5, early + 1],
   ['got another answer', { isSignedHere: false }, 5, early + 1],
-  ['got the initials that were missing', { answers: [answer(given)] }, 5, early + 1],
+  ['got the initials that were missing', { leftOut: [], answers: [answer(given)] }, 5, early + 1],
   ['was corrected', { answers: [answer(given), answer({ whenLastModifiedInMobile: late })] }, 4, late],
 ])('names on a finished form that %s whoever finished it last, with the moment', (_, mine, name, moment) => {
   const theirs = form({ isComplete: true, lastModifiedByStaffId: 5, whenLastModifiedInMobile: early + 1 });

@@ -128,11 +128,11 @@ function mergeNames(mine: FormInstance, theirs: FormInstance, isComplete: boolea
   const isJoined = !mine.formInstanceId && !!first && first.deviceId !== readHistory(mine).at(-1)?.deviceId;
   // one that waited on a phone may have been signed before
   const isLater = !mine.isSavedOffline || (mine.whenLastModifiedInMobile ?? 0) > (whenLastModifiedInMobile ?? 0);
-  // whoever adds the initials that were missing under their answers finishes nothing
+  // somebody who has not seen it finished, or adds the initials that were missing under their answers, finishes nothing
   const isOnlySigned =
     !mine.notesBefore &&
-    !!mine.answers?.some(({ standing }) => standing === 'given') &&
-    !mine.answers.some(answer => isGivenAfter(whenLastModifiedInMobile ?? 0, answer));
+    (!mine.leftOut || !!mine.answers?.some(({ standing }) => standing === 'given')) &&
+    !mine.answers?.some(answer => isGivenAfter(whenLastModifiedInMobile ?? 0, answer));
   const isFinishedAnew = mine.isSignedHere && mine.isComplete && isLater && !isOnlySigned;
   const staysFinished = theirs.isComplete && isComplete && !isFinishedAnew;
   return {

@@ -188,7 +188,7 @@ export interface FormInstance
       notesBefore: string[];
       /** False for the save of single answers, which leaves it to others whether the form is complete. */
       isSignedHere: boolean;
-      /** Of a form that was complete when it was opened: which of its readings and ticks may still be missing. */
+      /** Of a form that this user has seen complete: which of its readings and ticks may still be missing. */
       leftOut: string[];
       /** On the page of a form that somebody else has completed since it was opened there. */
       isCompletedByOthers: boolean;

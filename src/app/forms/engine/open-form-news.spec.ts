@@ -66,7 +66,8 @@ it.each<[string, Partial<FormInstance>, Partial<Answer>, boolean | undefined]>([
   const instance: FormInstance = { formId: 1, localId: 4, formInstanceId: 500 };
   const rows = buildQuestionList(form, answers, {} as never);
   const open = { ...withRows(createFormAndInstance(form, instance), rows), hasUnsignedChanges: true };
-  expect(withNews(open, { ...instance, ...news, answers }).hasUnsignedChanges).toBe(wanted);
+  const { hasUnsignedChanges, leftOut } = withNews(open, { ...instance, ...news, answers });
+  expect([hasUnsignedChanges, !!leftOut]).toEqual([wanted, !!news.isComplete]);
 });
 
 it.each([
