@@ -235,8 +235,8 @@ it.each(seeds)('keeps every answer of a form page once and in its form (seed %i)
     // a phone writes within moments, whatever the line
     for (let turn = 0; turn < 10; turn += 1) await pass(1);
     if (!phone.run.hasDied) {
-      // by now, every answer that was given is on the phone
-      papers.forEach(({ entries }) => entries.forEach(entry => (entry.saved = entry.newest)));
+      // by now, every answer that was given since the start is on the phone
+      papers.forEach(({ entries }) => entries.forEach(entry => (entry.saved = entry.least)));
       continue;
     }
     papers.forEach(loseSight);
