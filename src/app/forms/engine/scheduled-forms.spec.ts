@@ -137,6 +137,16 @@ it.each<[string, [id: number, time: string, isComplete: boolean, timesOfDay?: st
     12,
   ],
   [
+    'has the afternoon’s done by somebody whose list lacked the morning’s, beside a half-done one',
+    [
+      [11, '08:05', true],
+      [12, '16:32', false, '4:30 PM'],
+      [13, '16:35', true],
+    ],
+    11,
+    13,
+  ],
+  [
     'has the afternoon’s half done where the morning’s was done again, hours late',
     [
       [11, '08:05', true],

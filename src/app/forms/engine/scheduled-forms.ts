@@ -13,6 +13,7 @@ import { beginningOf } from './past-midnight';
 import { isCreatedBy, isOwnQuiz, staffIdToFilterScheduledForms } from './schedule-filter';
 
 export const NO_SCHEDULED_FORMS: ScheduledForms = { daily: [], weekly: [], monthly: [] };
+const HOUR = 60 * 60_000;
 const PERIODS = ['daily', 'weekly', 'monthly'] as const;
 
 /** The selected day, its week and its month, each with its first and last millisecond. */
@@ -227,11 +228,11 @@ function withoutDoubled(instances: readonly FormInstance[], times: readonly Form
     .filter(({ isComplete }) => isComplete)
     .sort((one, other) => Number(isCertain(other)) - Number(isCertain(one)))
     .filter(instance => {
-      const mayBe = rounds.get(instance)!;
-      const free = mayBe.find(round => !done.has(round) && !halfDone.has(round));
-      const isDoubled = !free && mayBe.some(round => done.has(round));
-      if (!isDoubled) done.add(free ?? mayBe[0]);
-      return !isDoubled;
+      const round = rounds
+        .get(instance)!
+        .find((round, index) => !done.has(round) && (index === 0 || !halfDone.has(round)));
+      if (round) done.add(round);
+      return !!round;
     });
   const unfinished = begun
     .filter(instance => rounds.get(instance)!.some(round => !done.has(round)))
@@ -240,18 +241,27 @@ function withoutDoubled(instances: readonly FormInstance[], times: readonly Form
   return instances.filter(instance => finished.includes(instance) || unfinished.includes(instance));
 }
 
-/** Those that an instance may be of: any if it names none, two if it was begun nearer to another than to the one it names. */
+/** Those that an instance may be of, the likeliest first: it may have been begun from a list that lacked an earlier one. */
 function roundsOf(instance: FormInstance, times: readonly Form[]): readonly Form[] {
-  const named = times.length > 1 && times.find(({ timesOfDay }) => timesOfDay === instance.timesOfDay);
-  return named ? [...new Set([named, placeOf(instance, times)])] : times;
+  if (times.length < 2) return times;
+  const named = times.find(({ timesOfDay }) => timesOfDay === instance.timesOfDay);
+  const byDistance = byDistanceTo(instance, times);
+  const [nearest] = byDistance;
+  if (!named) return byDistance;
+  if (named === nearest) return [named];
+  return dueOnDayOf(instance, nearest) - beginningOf(instance) > HOUR ? [named, nearest] : [nearest, named];
 }
 
 /** Of the times at which a form is due, the one for which somebody has begun it. */
-export function placeOf(instance: FormInstance, times: readonly Form[]): Form {
-  const day = dayjs(momentOf(instance)).startOf('day');
-  const distanceTo = ({ timesOfDay }: Form) => Math.abs(beginningOf(instance) - +day.minute(minutesOfDay(timesOfDay)));
-  return times.toSorted((one, other) => distanceTo(one) - distanceTo(other))[0];
+export const placeOf = (instance: FormInstance, times: readonly Form[]): Form => byDistanceTo(instance, times)[0];
+
+function byDistanceTo(instance: FormInstance, times: readonly Form[]): Form[] {
+  const distanceTo = (time: Form) => Math.abs(beginningOf(instance) - dueOnDayOf(instance, time));
+  return times.toSorted((one, other) => distanceTo(one) - distanceTo(other));
 }
+
+const dueOnDayOf = (instance: FormInstance, { timesOfDay }: Form) =>
+  +dayjs(momentOf(instance)).startOf('day').minute(minutesOfDay(timesOfDay));
 
 /** An instance of an earlier version of the form keeps that version. */
 const fillSlot = (form: Form, instance: FormInstance): FormAndInstance =>
