@@ -1,5 +1,13 @@
 import { hasSameFields } from '../../store/has-same-fields';
-import { changedPartsOf, hasArrived, mergeAnswer, signatureOf, versionOf, withChanges } from './answer-merge';
+import {
+  changedPartsOf,
+  hasArrived,
+  isGivenAfter,
+  mergeAnswer,
+  signatureOf,
+  versionOf,
+  withChanges,
+} from './answer-merge';
 import type { Answer, Form, FormAndInstance, FormInstance, QuestionAndAnswer } from './form';
 import { isActualQuestion, isEmptied, isOwnRepeat } from './form-logic';
 import type { WorkOfOthers } from './form-merge';
@@ -142,25 +150,27 @@ export function leftToSign(open: FormAndInstance, sent: FormAndInstance, others?
 }
 
 /** The open form with what others have done to it; a note that was written here stays until it is saved. */
-export const withNews = (
-  open: FormAndInstance,
-  { actionRequired, answers, blueNoteDirty, isComplete }: FormInstance,
-): FormAndInstance => {
+export const withNews = (open: FormAndInstance, news: FormInstance): FormAndInstance => {
   const renewed = {
     ...open,
-    ...(!open.notesBefore && { actionRequired, blueNoteDirty }),
-    ...(isComplete && { leftOut: open.leftOut ?? [] }),
-    ...withSavedAnswers(open, open, answers ?? [], isToBeSigned),
+    ...(!open.notesBefore && { actionRequired: news.actionRequired, blueNoteDirty: news.blueNoteDirty }),
+    ...withSavedAnswers(open, open, news.answers ?? [], isToBeSigned),
   };
-  // whoever has finished it since has signed for all that was entered here
-  const isSettled =
-    isComplete &&
-    !open.isComplete &&
-    !renewed.notesBefore &&
-    !renewed.blueNoteDirty &&
-    !renewed.questionsAndAnswers.some(row => row.isDirty || row.isRequireUserSignOff);
-  return isSettled && open.hasUnsignedChanges ? { ...renewed, hasUnsignedChanges: undefined } : renewed;
+  return isSettledBy(news, renewed) ? { ...renewed, hasUnsignedChanges: undefined, leftOut: [] } : renewed;
 };
+
+/** Whether a colleague has finished the form since it was opened, and has signed for all that was entered here. */
+const isSettledBy = ({ isComplete, whenLastModifiedInMobile }: FormInstance, open: FormAndInstance): boolean =>
+  !!isComplete &&
+  !open.leftOut &&
+  !open.isSavedOffline &&
+  !open.notesBefore &&
+  !open.blueNoteDirty &&
+  open.numAnsweredQuestions >= open.numMandatoryQuestions &&
+  !open.questionsAndAnswers.some(
+    ({ answer, isDirty, isRequireUserSignOff }) =>
+      isDirty || isRequireUserSignOff || isGivenAfter(whenLastModifiedInMobile ?? 0, answer ?? undefined),
+  );
 
 /** Also what a colleague has not signed; one that was given here still lacks its signature, whoever signed the same. */
 const isToBeSigned = ({ lastModifiedByStaffId, standing }: Answer) => standing === 'given' || !lastModifiedByStaffId;

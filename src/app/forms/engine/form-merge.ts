@@ -51,7 +51,7 @@ export function mergeForm(
     instance.isComplete = isComplete(mergeAnswers(theirs.answers ?? [], sent)) ?? mine.isComplete;
   }
   return {
-    instance: { ...instance, ...mergeNames(mine, theirs, !!instance.isComplete) },
+    instance: { ...instance, ...mergeNames(mine, theirs, instance) },
     others: {
       replaced: answers.flatMap(mine => {
         const theirs = heldOf(mine);
@@ -121,25 +121,36 @@ const originOf = ({ answerDate, localId, whenCreatedInMobile }: FormInstance) =>
 });
 
 /** Who began the form, and who signed it last; where it is finished, the name and the moment of that belong together. */
-function mergeNames(mine: FormInstance, theirs: FormInstance, isComplete: boolean): Partial<FormInstance> {
+function mergeNames(mine: FormInstance, theirs: FormInstance, merged: FormInstance): Partial<FormInstance> {
   const { lastModifiedByStaffId, whenLastModifiedInMobile } = theirs;
   const [first] = readHistory(theirs);
   // a new form that goes on with what a colleague has begun
   const isJoined = !mine.formInstanceId && !!first && first.deviceId !== readHistory(mine).at(-1)?.deviceId;
   // one that waited on a phone may have been signed before
   const isLater = !mine.isSavedOffline || (mine.whenLastModifiedInMobile ?? 0) > (whenLastModifiedInMobile ?? 0);
-  // somebody who has not seen it finished, or adds the initials that were missing under their answers, finishes nothing
-  const isOnlySigned =
-    !mine.notesBefore &&
-    (!mine.leftOut || !!mine.answers?.some(({ standing }) => standing === 'given')) &&
-    !mine.answers?.some(answer => isGivenAfter(whenLastModifiedInMobile ?? 0, answer));
-  const isFinishedAnew = mine.isSignedHere && mine.isComplete && isLater && !isOnlySigned;
-  const staysFinished = theirs.isComplete && isComplete && !isFinishedAnew;
+  const isFinishedAnew = mine.isSignedHere && mine.isComplete && isLater && addsToFinish(mine, theirs, merged);
+  const staysFinished = theirs.isComplete && merged.isComplete && !isFinishedAnew;
   return {
-    createdByStaffId: theirs.createdByStaffId || (isJoined && !isComplete ? null : mine.createdByStaffId),
+    createdByStaffId: theirs.createdByStaffId || (isJoined && !merged.isComplete ? null : mine.createdByStaffId),
     ...(lastModifiedByStaffId && (staysFinished || mine.isSignedHere === false) && { lastModifiedByStaffId }),
     ...(whenLastModifiedInMobile && staysFinished && { whenLastModifiedInMobile }),
   };
+}
+
+/**
+ * Whether somebody who signs a finished form has answered or noted something since, or has seen that it was finished.
+ * Nobody finishes it by the initials that were missing under their older answers.
+ */
+function addsToFinish(mine: FormInstance, theirs: FormInstance, merged: FormInstance): boolean {
+  const isSince = (answer: Answer) => isGivenAfter(theirs.whenLastModifiedInMobile ?? 0, answer);
+  // what was signed as it was given is there already
+  const isOwn = ({ lastModifiedByStaffId }: Answer) => lastModifiedByStaffId === mine.lastModifiedByStaffId;
+  return (
+    !!merged.answers?.some(isSince) ||
+    !!theirs.answers?.some(answer => isOwn(answer) && isSince(answer)) ||
+    (merged.actionRequired || '') !== (theirs.actionRequired || '') ||
+    (!!mine.leftOut && !mine.answers?.some(({ standing }) => standing === 'given'))
+  );
 }
 
 /** A signed note ends with when and by whom. */

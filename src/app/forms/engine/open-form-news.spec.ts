@@ -60,6 +60,7 @@ it.each<[string, Partial<FormInstance>, Partial<Answer>, boolean | undefined]>([
   ['nobody has finished', {}, {}, true],
   ['a colleague has finished', { isComplete: true }, {}, undefined],
   ['still lacks initials', { isComplete: true }, { lastModifiedByStaffId: null }, true],
+  ['was answered since', { isComplete: true }, { whenLastModifiedInMobile: 5 }, true],
 ])('wants a signature for what was entered in a form that %s', (_, news, more, wanted) => {
   const form = { formId: 1, questions: [{ questionId: 1, answerType: 'Short Text' }] } as Form;
   const answers = [answer(1, 'a', { lastModifiedByStaffId: 4, ...more })];
@@ -67,7 +68,7 @@ it.each<[string, Partial<FormInstance>, Partial<Answer>, boolean | undefined]>([
   const rows = buildQuestionList(form, answers, {} as never);
   const open = { ...withRows(createFormAndInstance(form, instance), rows), hasUnsignedChanges: true };
   const { hasUnsignedChanges, leftOut } = withNews(open, { ...instance, ...news, answers });
-  expect([hasUnsignedChanges, !!leftOut]).toEqual([wanted, !!news.isComplete]);
+  expect([hasUnsignedChanges, leftOut]).toEqual(wanted ? [true, undefined] : [undefined, []]);
 });
 
 it.each([
