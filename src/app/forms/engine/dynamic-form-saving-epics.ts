@@ -109,6 +109,7 @@ export class DynamicFormSavingEpics {
         if (!open) return this.reportNothingToSave('saveFormLevelBulletinAndNote', 'Nothing to save');
         const instance: FormInstance = {
           ...instanceOf(open),
+          ...this.datedAtFirst(open),
           // " | " parts the note from the names of those who signed it
           ...(formLevelNote !== null && { actionRequired: formLevelNote.replaceAll(' | ', ' '), blueNoteDirty: true }),
           ...(formLevelBulletinCreation && setupBulletinCreation(formLevelBulletinCreation)),
@@ -301,11 +302,7 @@ export class DynamicFormSavingEpics {
       formCategory: instance.formCategory ?? form.form.formCategory,
       siteId: instance.siteId ?? selectedSite?.siteId,
       siteName: instance.siteId ? instance.siteName : selectedSite?.name,
-      // a register may have stayed open since the day before
-      ...(instance.isPristinePinnedForm && {
-        answerDate: this.formService.getAnswerDate(),
-        isPristinePinnedForm: false,
-      }),
+      ...this.datedAtFirst(instance),
       whenLastModifiedInMobile: Date.now(),
       hasBlueNoteInAnswers: instance.hasBlueNoteInAnswers || saved.some(({ notes }) => notes),
       hasActionInAnswers:
@@ -315,6 +312,11 @@ export class DynamicFormSavingEpics {
       formFrequencyId: form.form.formFrequencyId,
       useScheduledFormsInTeamMode: organisationState?.useScheduledFormsInTeamMode,
     };
+  }
+
+  /** A register's copy bears the day of its first entry: it may have stayed open since the day before. */
+  private datedAtFirst({ isPristinePinnedForm }: Pick<FormInstance, 'isPristinePinnedForm'>): Partial<FormInstance> {
+    return isPristinePinnedForm ? { answerDate: this.formService.getAnswerDate(), isPristinePinnedForm: false } : {};
   }
 
   /** The answer that a corrective action asked for completes it. */
