@@ -60,6 +60,12 @@ const reading = (fridge: string, seconds: number) =>
 it.each<[string, Answer[], Answer[], number]>([
   ['whose number a colleague has taken at the same time', [answer(1, 1, at(1))], [answer(1, 1, at(15))], 1],
   ['not where a colleague has corrected it later', [answer(1, 1, at(1))], [answer(1, 1, at(30))], 0],
+  [
+    'not where both have corrected it',
+    [answer(1, 1, { ...at(60), changedFrom: [at(1)] as never })],
+    [answer(1, 1, at(30))],
+    0,
+  ],
   ['not for the reading of another fridge', [reading('2', 1), reading('1', 2)], [reading('1', 2), reading('2', 1)], 0],
 ])('moves a repeat that was added here, and saved, %s', (_, mine, theirs, count) => {
   const rows = mine.map(({ questionId }) => ({ ...question(questionId), repeatId: 1, addedAs: 1 }));

@@ -61,7 +61,8 @@ const hasArrived = (theirs: readonly Answer[], mine: readonly Answer[]) =>
 function isReplaced(theirs: readonly Answer[], mine: readonly Answer[], whenSaved: number): boolean {
   const first = mine.find(({ answerId, useSystemTime }) => answerId && !useSystemTime) ?? mine[0];
   const held = findSameRow(theirs, first);
-  const whenArrived = Math.min(whenSaved, (first.whenLastModifiedInMobile ?? 0) + SAVE_LIMIT);
+  const given = [first, ...(first.changedFrom ?? [])].flatMap(({ whenLastModifiedInMobile: when }) => when || []);
+  const whenArrived = Math.min(whenSaved, Math.min(...given) + SAVE_LIMIT);
   return !held || isOthers(held, [first], whenArrived);
 }
 
