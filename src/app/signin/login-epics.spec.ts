@@ -228,6 +228,21 @@ it('keeps settings changed on this device over the older ones of the server', as
   expect(device.stored).not.toHaveProperty('unsentSettingsOfUser');
 });
 
+it('sends settings one after the other, and still has those whose save has failed', async () => {
+  device.stored = { user: maya, unsentSettingsOfUser: 1 };
+  const first = new Subject<User>();
+  server.post.mockReturnValueOnce(first).mockReturnValueOnce(throwError(() => new HttpErrorResponse({ status: 0 })));
+  actions.userSaveMobileSettings(1, 7, '{"autoRefresh":true}');
+  actions.userSaveMobileSettings(1, 7, '{"autoRefresh":false}');
+  await settled();
+  expect(server.post).toHaveBeenCalledTimes(1);
+  first.next(maya);
+  first.complete();
+  await settled();
+  expect(server.post).toHaveBeenCalledTimes(2);
+  expect(device.stored).toHaveProperty('unsentSettingsOfUser');
+});
+
 it('leaves nothing of the organisation on the device', async () => {
   const ofTheDevice = ['user', 'loginCredential', 'globalConstant', 'recentStaff', 'errorLog'];
   const ofTheOrganisation = ['staticOrganisationDetails', 'drovexApiPassword', 'sites', 'siteId', 'forms', 'staffs'];

@@ -1,7 +1,23 @@
 import { inject, Injectable } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import dayjs from 'dayjs';
-import { catchError, filter, from, map, mergeMap, type Observable, of, retry, switchMap, takeUntil, timer } from 'rxjs';
+import {
+  catchError,
+  concatMap,
+  filter,
+  finalize,
+  from,
+  map,
+  mergeMap,
+  type Observable,
+  of,
+  retry,
+  switchMap,
+  takeUntil,
+  tap,
+  timeout,
+  timer,
+} from 'rxjs';
 import { WaitingForms } from '../forms/waiting/waiting-forms';
 import { EventService } from '../services/event-service';
 import { type CloudUser, IdentityService } from '../services/identity-service';
@@ -28,6 +44,8 @@ import type { User } from './user';
 /** Each pause is longer than the one before. */
 const TOKEN_PAUSE_MS = 60_000;
 const TOKEN_TRIES = 10;
+/** Later settings wait for the save that is under way. */
+const SETTINGS_LIMIT = 60_000;
 
 const UNEXPECTED_ERROR =
   "Something went wrong |We couldn't log you in due to an unexpected error, check your network connection and try again";
@@ -197,14 +215,19 @@ export class LoginEpics {
       }),
     );
 
-  readonly saveUserMobileSettings: Epic = action$ =>
-    action$.pipe(
+  /** One after the other: on a slow line, a change could arrive after the one that undoes it. */
+  readonly saveUserMobileSettings: Epic = action$ => {
+    let unfinished = 0;
+    return action$.pipe(
       actionsOfType('USER_SAVE_MOBILE_SETTINGS'),
-      mergeMap(({ userId, organisationId, mobileSettings }) =>
+      tap(() => (unfinished += 1)),
+      concatMap(({ userId, organisationId, mobileSettings }) =>
         this.loginService.updateMobileSettings(userId, organisationId, mobileSettings).pipe(
+          timeout(SETTINGS_LIMIT),
           mergeMap(async updatedUser => {
             if (!updatedUser) throw new Error('There was an error updating mobile settings');
-            await this.rememberSettingsSent(updatedUser);
+            // the next save, which may fail, has later changes
+            if (unfinished === 1) await this.rememberSettingsSent(updatedUser);
             return this.loginActions.userSavedMobileSettings(updatedUser);
           }),
           catchError(failure =>
@@ -214,9 +237,11 @@ export class LoginEpics {
               ),
             ),
           ),
+          finalize(() => (unfinished -= 1)),
         ),
       ),
     );
+  };
 
   /** A title, "|" and a text. */
   setLoginErrorMsg(failure: { code?: string } | null): string {
