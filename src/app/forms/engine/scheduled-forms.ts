@@ -249,6 +249,7 @@ function roundsOf(instance: FormInstance, times: readonly Form[]): readonly Form
   const [nearest] = byDistance;
   if (!named) return byDistance;
   if (named === nearest) return [named];
+  // nobody begins a round much earlier
   return dueOnDayOf(instance, nearest) - beginningOf(instance) > HOUR ? [named, nearest] : [nearest, named];
 }
 
