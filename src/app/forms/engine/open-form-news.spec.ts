@@ -56,6 +56,32 @@ it('shows what others have answered on a page that was left open, under what has
   expect(open.actionRequired).toBe('mended');
 });
 
+it('keeps a repeat that waits here apart from the one that a colleague has added meanwhile', async () => {
+  TestBed.configureTestingModule({ providers: deviceAndServer });
+  const types = ['Section', 'Short Text', 'Short Text'];
+  const questions = types.map((answerType, index) => ({ questionId: index + 1, sequence: index, answerType }));
+  const form = {
+    formId: 1,
+    questions: [{ ...questions[0], allowMultipleAnswers: true }, ...questions.slice(1)],
+  } as Form;
+  const instance: FormInstance = { formId: 1, localId: 4, formInstanceId: 500 };
+  const [waits, theirs, remark] = [answer(2, 'waits'), answer(2, 'theirs'), answer(3, 'theirs')].map(one => ({
+    ...one,
+    repeatId: 1,
+  }));
+  const store = openStore();
+  const open = withRows(createFormAndInstance(form, instance), buildQuestionList(form, [waits], {} as never));
+  store.dispatch(TestBed.inject(FormActions).formAndInstanceProcessed({ ...open, isSavedOffline: true }));
+  TestBed.inject(AppActions).setOfflineData([{ ...instance, answers: [waits] }]);
+  server.replies['/api/formInstances/detail'] = of({ ...instance, answers: [theirs, remark] });
+  TestBed.inject(OpenFormNews)
+    .load()
+    .subscribe(news => store.dispatch(news));
+  await settled();
+  const { questionsAndAnswers } = store.getState().formState.selectedFormAndInstance!;
+  expect(questionsAndAnswers.flatMap(({ answer }) => answer?.answerText ?? [])).toEqual(['waits']);
+});
+
 it.each<[string, Partial<FormInstance>, Partial<Answer>, boolean | undefined]>([
   ['nobody has finished', {}, {}, true],
   ['a colleague has finished', { isComplete: true }, {}, undefined],

@@ -18,7 +18,7 @@ import { actionsOfType } from '../../store/actions-of-type';
 import { AppStore, type Epic } from '../../store/app-store';
 import { workWhileSignedIn } from '../../store/while-signed-in';
 import { setupDisplayValueForAnswers } from './answers';
-import type { FormAndInstance, FormInstance } from './form';
+import type { Answer, FormAndInstance, FormInstance } from './form';
 import { FormActions } from './form-actions';
 import { instanceOf } from './form-and-instance';
 import { FormLockedError } from './form-gone';
@@ -107,7 +107,11 @@ export class OpenFormNews {
     const former = new Map(asked.questionsAndAnswers.map(row => [rowKey(row), row.answer]));
     const changed = rows.filter(row => row.isDirty || row.answer !== former.get(rowKey(row)));
     const own = new Set([...waiting.map(rowKeyOfAnswer), ...changed.map(rowKey)]);
-    const answers = (record.answers ?? []).filter(answer => !own.has(rowKeyOfAnswer(answer)));
+    // a repeat that waits leaves its number to that of a colleague once it is sent
+    const { moved } = this.sharedForms.place(instanceOf(open), record, open.form, open);
+    const isCovered = ({ questionId, repeatId }: Answer) =>
+      moved.some(({ from, questionIds }) => from === repeatId && questionIds.includes(questionId));
+    const answers = (record.answers ?? []).filter(answer => !own.has(rowKeyOfAnswer(answer)) && !isCovered(answer));
     const sources = { equipment: equipmentState.equipment, staff: staffState.staffList };
     return { ...record, answers: markGiven(setupDisplayValueForAnswers(answers, rows, sources), open) };
   }

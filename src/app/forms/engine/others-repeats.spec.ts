@@ -43,6 +43,13 @@ it.each<[string, Answer[], Answer[], [number, number][]]>([
   ],
   ['a question by itself', [answer(1, 1)], [answer(1, 1), answer(1, 2)], [[1, 3]]],
   ['none that is saved', [answer(3, 1, { answerId: 7 }), answer(4, 1)], [answer(3, 1)], []],
+  [
+    'none of a register that is saved, and answered on without a network',
+    [answer(3, 1, { answerId: 7, standing: 'automatic' }), answer(4, 1)],
+    [answer(3, 1)],
+    [],
+  ],
+  ['one of a register that waits', [answer(3, 1, { standing: 'automatic' })], [answer(4, 1)], [[1, 2]]],
   ['none of another section', [answer(1, 1)], [answer(3, 1)], []],
   [
     'none that arrived without a reply, though it was changed since',

@@ -29,7 +29,7 @@ export function findMovedRepeats(
   return groupsOf(form).flatMap(questionIds => {
     const inGroup = ({ questionId, repeatId }: InRepeat) => !!repeatId && questionIds.includes(questionId);
     // a date that the app has filled in makes a colleague's repeat nobody's own
-    const own = mine.filter(answer => inGroup(answer) && answer.standing !== 'automatic');
+    const own = mine.filter(answer => inGroup(answer) && (!answer.useSystemTime || answer.answerId));
     const others = theirs.filter(inGroup);
     // also those that are still empty
     const taken = new Set([...own, ...others, ...rows.filter(inGroup)].map(({ repeatId }) => repeatId ?? 0));
