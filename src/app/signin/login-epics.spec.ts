@@ -230,6 +230,7 @@ it('keeps settings changed on this device over the older ones of the server', as
 
 it('sends settings one after the other, and still has those whose save has failed', async () => {
   device.stored = { user: maya, unsentSettingsOfUser: 1 };
+  store.getState().userState.user = maya;
   const first = new Subject<User>();
   server.post.mockReturnValueOnce(first).mockReturnValueOnce(throwError(() => new HttpErrorResponse({ status: 0 })));
   actions.userSaveMobileSettings(1, 7, '{"autoRefresh":true}');

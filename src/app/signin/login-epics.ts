@@ -4,9 +4,11 @@ import dayjs from 'dayjs';
 import {
   catchError,
   concatMap,
+  EMPTY,
   filter,
   finalize,
   from,
+  iif,
   map,
   mergeMap,
   type Observable,
@@ -222,7 +224,12 @@ export class LoginEpics {
       actionsOfType('USER_SAVE_MOBILE_SETTINGS'),
       tap(() => (unfinished += 1)),
       concatMap(({ userId, organisationId, mobileSettings }) =>
-        this.loginService.updateMobileSettings(userId, organisationId, mobileSettings).pipe(
+        // nobody else sends them for whoever has signed out meanwhile
+        iif(
+          () => this.store.getState().userState.user?.userId === userId,
+          this.loginService.updateMobileSettings(userId, organisationId, mobileSettings),
+          EMPTY,
+        ).pipe(
           timeout(SETTINGS_LIMIT),
           mergeMap(async updatedUser => {
             if (!updatedUser) throw new Error('There was an error updating mobile settings');
