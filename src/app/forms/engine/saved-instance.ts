@@ -8,10 +8,12 @@ export function withKnownAnswers(saved: FormInstance, sent: FormAndInstance, hel
   const known = held?.answers ?? savedAnswersOf(sent);
   const former = new Map(known.map(answer => [rowKeyOfAnswer(answer), answer]));
   const answers = (saved.answers ?? []).map(answer => {
+    // one that has come since an action was asked for may be that action: it was not known before
+    if (answer.createBulletin) return answer;
     const bulletins = mergeAndDedupeBulletins(answer.bulletins, former.get(rowKeyOfAnswer(answer))?.bulletins);
     return bulletins.length ? { ...answer, bulletins } : answer;
   });
-  const bulletins = mergeAndDedupeBulletins(saved.bulletins, held?.bulletins);
+  const bulletins = mergeAndDedupeBulletins(saved.bulletins, saved.createBulletin ? [] : held?.bulletins);
   return {
     ...saved,
     ...(bulletins.length && { bulletins }),
