@@ -66,7 +66,8 @@ test('a day on a site, partly without a network, is on the server as it was live
   await expect(page.getByRole('button', { name: 'Wed, 10 Jun 26' })).toBeVisible();
 
   await page.evaluate(() => window.phone.network('wifi'));
-  await expect(page.getByText('2 form(s) have been uploaded to the server.')).toBeVisible();
+  // the lock-up, too, if it was still on its way when the network went
+  await expect(page.getByText(/^[23] form\(s\) have been uploaded to the server\.$/)).toBeVisible();
 
   const [{ createdByStaffId, siteId }] = await server.saves<FormInstance>('/api/formInstances');
   const held = await server.read<FormInstance[]>(
