@@ -26,6 +26,7 @@ import { FormService } from './form-service';
 import { markGiven } from './form-signing';
 import { FormsBeingSaved } from './forms-being-saved';
 import { findInstance } from './instance-identity';
+import { findMove } from './others-repeats';
 import { rowKey, rowKeyOfAnswer } from './question-rows';
 import { SharedForms } from './shared-forms';
 
@@ -109,9 +110,8 @@ export class OpenFormNews {
     const own = new Set([...waiting.map(rowKeyOfAnswer), ...changed.map(rowKey)]);
     // a repeat that waits leaves its number to that of a colleague once it is sent
     const { moved } = this.sharedForms.place(instanceOf(open), record, open.form, open);
-    const isCovered = ({ questionId, repeatId }: Answer) =>
-      moved.some(({ from, questionIds }) => from === repeatId && questionIds.includes(questionId));
-    const answers = (record.answers ?? []).filter(answer => !own.has(rowKeyOfAnswer(answer)) && !isCovered(answer));
+    const isOwn = (answer: Answer) => own.has(rowKeyOfAnswer(answer)) || !!findMove(answer, moved);
+    const answers = (record.answers ?? []).filter(answer => !isOwn(answer));
     const sources = { equipment: equipmentState.equipment, staff: staffState.staffList };
     return { ...record, answers: markGiven(setupDisplayValueForAnswers(answers, rows, sources), open) };
   }

@@ -106,7 +106,7 @@ const groupsOf = ({ questions }: Form): number[][] =>
 
 type InRepeat = Pick<Answer, 'questionId'> & { repeatId?: number | null };
 
-const findMove = ({ questionId, repeatId }: InRepeat, moved: readonly MovedRepeat[]) =>
+export const findMove = ({ questionId, repeatId }: InRepeat, moved: readonly MovedRepeat[]) =>
   moved.find(({ questionIds, from }) => from === repeatId && questionIds.includes(questionId));
 
 function move<Item extends InRepeat>(item: Item, moved: readonly MovedRepeat[]): Item {
