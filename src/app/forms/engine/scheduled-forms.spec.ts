@@ -119,10 +119,10 @@ it.each<[string, [id: number, time: string, isComplete: boolean, timesOfDay?: st
     13,
   ],
   [
-    'knows it, begun from a list that lacked the morning’s',
+    'knows it, begun early from a list that lacked the morning’s',
     [
       [11, '08:05', true],
-      [12, '16:10', false],
+      [12, '15:40', false],
     ],
     11,
     12,
@@ -150,10 +150,28 @@ it.each<[string, [id: number, time: string, isComplete: boolean, timesOfDay?: st
     'has the afternoon’s half done where the morning’s was done again, hours late',
     [
       [11, '08:05', true],
-      [12, '12:40', true],
+      [12, '14:40', true],
       [13, '16:35', false, '4:30 PM'],
     ],
     11,
+    13,
+  ],
+  [
+    'has it half done where the morning’s was done right before it',
+    [
+      [11, '15:40', true],
+      [12, '16:35', false, '4:30 PM'],
+    ],
+    11,
+    12,
+  ],
+  [
+    'has both done where the morning’s was deleted, and done again after it',
+    [
+      [12, '16:35', true, '4:30 PM'],
+      [13, '17:00', true, '4:30 PM'],
+    ],
+    12,
     13,
   ],
 ])('%s', (_, rounds, morning, afternoon) => {

@@ -219,46 +219,36 @@ function fillSlots(due: ScheduledForms, instances: readonly FormInstance[], rang
  */
 function withoutDoubled(instances: readonly FormInstance[], times: readonly Form[]): readonly FormInstance[] {
   if (instances.length < 2) return instances;
-  const rounds = new Map(instances.map(instance => [instance, roundsOf(instance, times)]));
-  const isCertain = (instance: FormInstance) => rounds.get(instance)!.length === 1;
-  const begun = instances.filter(({ isComplete }) => !isComplete);
-  const halfDone = new Set(begun.filter(isCertain).flatMap(instance => rounds.get(instance)!));
-  const done = new Set<Form>();
-  const finished = instances
-    .filter(({ isComplete }) => isComplete)
-    .sort((one, other) => Number(isCertain(other)) - Number(isCertain(one)))
-    .filter(instance => {
-      const round = rounds
-        .get(instance)!
-        .find((round, index) => !done.has(round) && (index === 0 || !halfDone.has(round)));
-      if (round) done.add(round);
-      return !!round;
-    });
-  const unfinished = begun
-    .filter(instance => rounds.get(instance)!.some(round => !done.has(round)))
-    .sort((one, other) => Number(!!other.isSavedOffline) - Number(!!one.isSavedOffline))
-    .slice(0, times.length - done.size);
-  return instances.filter(instance => finished.includes(instance) || unfinished.includes(instance));
+  const rounds = new Map<Form | FormInstance, FormInstance[]>();
+  for (const instance of instances) {
+    const round = roundOf(instance, times, time => !rounds.has(time)) ?? instance;
+    rounds.set(round, [...(rounds.get(round) ?? []), instance]);
+  }
+  const rank = ({ isComplete, isSavedOffline }: FormInstance) => (isComplete ? 0 : isSavedOffline ? 1 : 2);
+  const counted = [...rounds.values()]
+    .flatMap(all => all.find(({ isComplete }) => isComplete) ?? all)
+    .sort((one, other) => rank(one) - rank(other))
+    .slice(0, times.length);
+  return instances.filter(instance => counted.includes(instance));
 }
 
-/** Those that an instance may be of, the likeliest first: it may have been begun from a list that lacked an earlier one. */
-function roundsOf(instance: FormInstance, times: readonly Form[]): readonly Form[] {
-  if (times.length < 2) return times;
-  const named = times.find(({ timesOfDay }) => timesOfDay === instance.timesOfDay);
-  const byDistance = byDistanceTo(instance, times);
-  const [nearest] = byDistance;
-  if (!named) return byDistance;
-  if (named === nearest) return [named];
+/**
+ * The one that it names, or one before it that nobody has begun. Where there is none, its list lacked what others had
+ * begun: it is of the nearest from there on. None for a check that names no time of the form.
+ */
+function roundOf(instance: FormInstance, times: readonly Form[], isFree: (time: Form) => boolean): Form | undefined {
+  const named = times.findIndex(({ timesOfDay }) => timesOfDay === instance.timesOfDay);
+  const free = times.slice(0, named + 1).findLast(isFree);
+  if (free || named < 0) return free;
   // nobody begins a round much earlier
-  return dueOnDayOf(instance, nearest) - beginningOf(instance) > HOUR ? [named, nearest] : [nearest, named];
+  const isNear = (time: Form) => dueOnDayOf(instance, time) - beginningOf(instance) < HOUR;
+  return placeOf(instance, [times[named], ...times.slice(named + 1).filter(isNear)]);
 }
 
 /** Of the times at which a form is due, the one for which somebody has begun it. */
-export const placeOf = (instance: FormInstance, times: readonly Form[]): Form => byDistanceTo(instance, times)[0];
-
-function byDistanceTo(instance: FormInstance, times: readonly Form[]): Form[] {
+export function placeOf(instance: FormInstance, times: readonly Form[]): Form {
   const distanceTo = (time: Form) => Math.abs(beginningOf(instance) - dueOnDayOf(instance, time));
-  return times.toSorted((one, other) => distanceTo(one) - distanceTo(other));
+  return times.toSorted((one, other) => distanceTo(one) - distanceTo(other))[0];
 }
 
 const dueOnDayOf = (instance: FormInstance, { timesOfDay }: Form) =>
