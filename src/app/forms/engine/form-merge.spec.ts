@@ -73,6 +73,18 @@ it.each<[string, Partial<FormInstance>, number, number]>([
   });
 });
 
+it.each([
+  ['signed the later half, where the other had waited on a phone', false, 5, late],
+  ['had finished it on a phone, where a colleague has signed a draft since', true, 4, early],
+])('names as who finished a form whoever %s', (_, isComplete, name, moment) => {
+  const mine = form({ ...signed, isComplete, isSavedOffline: true, whenLastModifiedInMobile: early });
+  const theirs = form({ lastModifiedByStaffId: 5, whenLastModifiedInMobile: late });
+  expect(mergeForm(mine, theirs, [], () => true).instance).toMatchObject({
+    lastModifiedByStaffId: name,
+    whenLastModifiedInMobile: moment,
+  });
+});
+
 it('leaves to others what they did to the form, and names their answers that stand', () => {
   const theirs = form({
     isComplete: true,

@@ -129,7 +129,9 @@ function mergeNames(mine: FormInstance, theirs: FormInstance, merged: FormInstan
   // one that waited on a phone may have been signed before
   const isLater = !mine.isSavedOffline || (mine.whenLastModifiedInMobile ?? 0) > (whenLastModifiedInMobile ?? 0);
   const isFinishedAnew = mine.isSignedHere && mine.isComplete && isLater && addsToFinish(mine, theirs, merged);
-  const staysFinished = theirs.isComplete && merged.isComplete && !isFinishedAnew;
+  // a half that had waited completes what a colleague has signed since
+  const isCompletedLate = !isLater && !mine.isComplete && !!lastModifiedByStaffId;
+  const staysFinished = (theirs.isComplete || isCompletedLate) && merged.isComplete && !isFinishedAnew;
   return {
     createdByStaffId: theirs.createdByStaffId || (isJoined && !merged.isComplete ? null : mine.createdByStaffId),
     ...(lastModifiedByStaffId && (staysFinished || mine.isSignedHere === false) && { lastModifiedByStaffId }),
