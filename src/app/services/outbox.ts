@@ -119,16 +119,23 @@ export class Outbox {
     const { read, write } = await import('./file-storage');
     await this.turns
       .take(async () => {
-        if (!this.parcels) {
-          const [text] = await read(KEY);
-          // a phone that loses its power may leave an empty file
-          this.left = this.parcels = text ? (JSON.parse(text) as Parcel[]) : [];
-        }
+        if (!this.parcels) this.left = this.parcels = await parcelsFrom(read(KEY));
         const parcels = update(this.parcels);
         if (parcels === this.parcels) return;
         this.parcels = parcels;
         await write(KEY, parcels.length ? [JSON.stringify(parcels)] : []);
       })
       .catch(error => Logger.log(LogLevel.ERROR, 'outbox', 'change', error));
+  }
+}
+
+/** A phone that loses its power may leave an empty file, or a damaged one: what is kept from now on is safe again. */
+async function parcelsFrom(file: Promise<string[]>): Promise<Parcel[]> {
+  try {
+    const [text] = await file;
+    return text ? (JSON.parse(text) as Parcel[]) : [];
+  } catch (error) {
+    Logger.log(LogLevel.ERROR, 'outbox', 'change', error);
+    return [];
   }
 }

@@ -262,6 +262,14 @@ it('asks about what the server refuses, and only the one who has sent it, until 
   expect(phone.files.has(OUTBOX)).toBe(false);
 });
 
+it('keeps what is on its way also where the phone has lost its power over the file', async () => {
+  await reset();
+  phone.files.set(OUTBOX, '[{"id":"1","ki');
+  await startApp();
+  await TestBed.inject(Outbox).keep('taskChange', '2', { name: 'Ladders', fields: { bulletinId: 1 } });
+  expect(phone.files.get(OUTBOX)).toContain('Ladders');
+});
+
 it('sends a task that finds no room on the phone', async () => {
   await reset();
   await startApp();
