@@ -11,10 +11,11 @@ export function randomNumbers(seed: number): () => number {
   };
 }
 
-/** For the rounds of a random test: a few new ones each time, or those that `SEED` and `ROUNDS` ask for. */
+/** The rounds of a random test: the same few each time, others where `ROUNDS` says how many, or those from `SEED`. */
 export function seedsToTry(): number[] {
-  const first = Number(process.env.SEED ?? Math.floor(Math.random() * 1_000_000));
-  return Array.from({ length: Number(process.env.ROUNDS ?? 5) }, (_, index) => first + index);
+  const { ROUNDS, SEED } = process.env;
+  const first = Number(SEED ?? (ROUNDS ? Math.floor(Math.random() * 1_000_000) : 1));
+  return Array.from({ length: Number(ROUNDS ?? 5) }, (_, index) => first + index);
 }
 
 /** What chance decides in one round. */

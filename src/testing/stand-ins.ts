@@ -41,7 +41,7 @@ function openDevice() {
 }
 
 const serverUrl = 'https://server.example';
-const isOrganisationServer = (address: string) => address.startsWith(`${serverUrl}/`);
+const { isOrganisationServer } = NetworkService.prototype;
 
 function ask(url: string): Observable<unknown> {
   const request = url.slice(serverUrl.length);
