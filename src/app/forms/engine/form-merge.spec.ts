@@ -63,6 +63,7 @@ it.each<[string, Partial<FormInstance>, number, number]>([
   ['got the initials that were missing', { leftOut: [], answers: [answer(given)] }, 5, early + 1],
   ['got a note', { actionRequired: 'new | 25 12 2026 10:30 Ana', notesBefore: [''] }, 4, late],
   ['holds a later answer of whoever signs it', { lastModifiedByStaffId: 6 }, 6, late],
+  ['holds one of whoever signs it as a draft', { isComplete: false, lastModifiedByStaffId: 6 }, 6, late],
   ['was corrected', { answers: [answer(given), answer({ whenLastModifiedInMobile: late })] }, 4, late],
 ])('names on a finished form that %s whoever finished it last, with the moment', (_, mine, name, moment) => {
   const answers = [answer({ questionId: 2, lastModifiedByStaffId: 6, whenLastModifiedInMobile: late })];
@@ -74,12 +75,17 @@ it.each<[string, Partial<FormInstance>, number, number]>([
 });
 
 it.each([
-  ['signed the later half, where the other had waited on a phone', false, 5, late],
-  ['had finished it on a phone, where a colleague has signed a draft since', true, 4, early],
-])('names as who finished a form whoever %s', (_, isComplete, name, moment) => {
+  { half: 'completes what was signed since', name: 5, moment: late },
+  { half: 'completes what was signed before, where a third person has answered since', author: 6, name: 4 },
+  { half: 'completes what nobody has signed', signer: null, author: null, name: 4 },
+  { half: 'leaves a question open', isDone: false, name: 5, moment: late },
+  { half: 'was whole there, where a colleague has signed a draft since', isComplete: true, name: 4 },
+])('names who signed a form last, where one that waited on a phone $half', row => {
+  const { author = 5, isComplete = false, isDone = true, moment = early, name, signer = 5 } = row;
   const mine = form({ ...signed, isComplete, isSavedOffline: true, whenLastModifiedInMobile: early });
-  const theirs = form({ lastModifiedByStaffId: 5, whenLastModifiedInMobile: late });
-  expect(mergeForm(mine, theirs, [], () => true).instance).toMatchObject({
+  const answers = [answer({ lastModifiedByStaffId: author, whenLastModifiedInMobile: late })];
+  const theirs = form({ answers, lastModifiedByStaffId: signer, whenLastModifiedInMobile: late });
+  expect(mergeForm(mine, theirs, [], () => isDone).instance).toMatchObject({
     lastModifiedByStaffId: name,
     whenLastModifiedInMobile: moment,
   });

@@ -120,23 +120,35 @@ const originOf = ({ answerDate, localId, whenCreatedInMobile }: FormInstance) =>
   whenCreatedInMobile,
 });
 
-/** Who began the form, and who signed it last; where it is finished, the name and the moment of that belong together. */
+/** Who began the form, and who signed it last: the name and the moment of that belong together. */
 function mergeNames(mine: FormInstance, theirs: FormInstance, merged: FormInstance): Partial<FormInstance> {
-  const { lastModifiedByStaffId, whenLastModifiedInMobile } = theirs;
+  const { lastModifiedByStaffId } = theirs;
+  const whenSigned = whenSignedLast(theirs);
   const [first] = readHistory(theirs);
   // a new form that goes on with what a colleague has begun
   const isJoined = !mine.formInstanceId && !!first && first.deviceId !== readHistory(mine).at(-1)?.deviceId;
   // one that waited on a phone may have been signed before
-  const isLater = !mine.isSavedOffline || (mine.whenLastModifiedInMobile ?? 0) > (whenLastModifiedInMobile ?? 0);
-  const isFinishedAnew = mine.isSignedHere && mine.isComplete && isLater && addsToFinish(mine, theirs, merged);
-  // a half that had waited completes what a colleague has signed since
-  const isCompletedLate = !isLater && !mine.isComplete && !!lastModifiedByStaffId;
-  const staysFinished = (theirs.isComplete || isCompletedLate) && merged.isComplete && !isFinishedAnew;
+  const isLater = !mine.isSavedOffline || (mine.whenLastModifiedInMobile ?? 0) > whenSigned;
+  const isFinishedAnew = mine.isSignedHere && isLater && addsToFinish(mine, theirs, merged);
+  const staysFinished = theirs.isComplete && merged.isComplete && !isFinishedAnew;
+  // also where the half that had waited completes it
+  const staysSigned = staysFinished || (!isLater && !mine.isComplete);
   return {
     createdByStaffId: theirs.createdByStaffId || (isJoined && !merged.isComplete ? null : mine.createdByStaffId),
-    ...(lastModifiedByStaffId && (staysFinished || mine.isSignedHere === false) && { lastModifiedByStaffId }),
-    ...(whenLastModifiedInMobile && staysFinished && { whenLastModifiedInMobile }),
+    ...(lastModifiedByStaffId && (staysSigned || mine.isSignedHere === false) && { lastModifiedByStaffId }),
+    ...(whenSigned && staysSigned && { whenLastModifiedInMobile: whenSigned }),
   };
+}
+
+/** An answer that is added to a draft moves the moment of the form, but not the name of whoever signed it. */
+function whenSignedLast({ answers, isComplete, lastModifiedByStaffId: signer, ...form }: FormInstance): number {
+  const whenSaved = form.whenLastModifiedInMobile ?? 0;
+  if (isComplete) return whenSaved;
+  if (!signer) return 0;
+  const lastOf = (answers: Answer[]) =>
+    Math.max(0, ...answers.map(({ whenLastModifiedInMobile }) => whenLastModifiedInMobile ?? 0));
+  const own = lastOf((answers ?? []).filter(({ lastModifiedByStaffId }) => lastModifiedByStaffId === signer));
+  return lastOf(answers ?? []) > own ? own : whenSaved;
 }
 
 /**
