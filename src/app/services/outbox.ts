@@ -116,26 +116,30 @@ export class Outbox {
 
   private async change(update: (parcels: Parcel[]) => Parcel[]): Promise<void> {
     if (!Capacitor.isNativePlatform()) return;
-    const { read, write } = await import('./file-storage');
+    const { write } = await import('./file-storage');
     await this.turns
       .take(async () => {
-        if (!this.parcels) this.left = this.parcels = await parcelsFrom(read(KEY));
-        const parcels = update(this.parcels);
-        if (parcels === this.parcels) return;
+        const held = this.parcels ?? (await this.readLeft());
+        const parcels = update(held);
+        if (parcels === held) return;
         this.parcels = parcels;
         await write(KEY, parcels.length ? [JSON.stringify(parcels)] : []);
       })
       .catch(error => Logger.log(LogLevel.ERROR, 'outbox', 'change', error));
   }
-}
 
-/** A phone that loses its power may leave an empty file, or a damaged one: what is kept from now on is safe again. */
-async function parcelsFrom(file: Promise<string[]>): Promise<Parcel[]> {
-  try {
-    const [text] = await file;
-    return text ? (JSON.parse(text) as Parcel[]) : [];
-  } catch (error) {
-    Logger.log(LogLevel.ERROR, 'outbox', 'change', error);
-    return [];
+  /**
+   * A phone that loses its power may leave an empty file, or a damaged one: what cannot be read counts as empty, and is
+   * tried again until something new takes its place.
+   */
+  private async readLeft(): Promise<Parcel[]> {
+    const { read } = await import('./file-storage');
+    try {
+      const [text] = await read(KEY);
+      return (this.left = this.parcels = text ? (JSON.parse(text) as Parcel[]) : []);
+    } catch (error) {
+      Logger.log(LogLevel.ERROR, 'outbox', 'readLeft', error);
+      return [];
+    }
   }
 }

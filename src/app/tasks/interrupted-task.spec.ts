@@ -7,6 +7,7 @@ import {
 } from '@angular/common/http';
 import { Injector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { Filesystem } from '@capacitor/filesystem';
 import { defer, EMPTY, firstValueFrom } from 'rxjs';
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { nextTurn, phone } from '../../testing/phone';
@@ -262,12 +263,19 @@ it('asks about what the server refuses, and only the one who has sent it, until 
   expect(phone.files.has(OUTBOX)).toBe(false);
 });
 
-it('keeps what is on its way also where the phone has lost its power over the file', async () => {
+it('keeps what is on its way also where the phone cannot read what was, for good or for a moment', async () => {
   await reset();
   phone.files.set(OUTBOX, '[{"id":"1","ki');
+  const keep = (id: string, name: string) =>
+    TestBed.inject(Outbox).keep('taskChange', id, { name, fields: { bulletinId: Number(id) } });
   await startApp();
-  await TestBed.inject(Outbox).keep('taskChange', '2', { name: 'Ladders', fields: { bulletinId: 1 } });
-  expect(phone.files.get(OUTBOX)).toContain('Ladders');
+  await keep('1', 'Ladders');
+
+  await startApp();
+  vi.spyOn(Filesystem, 'readFile').mockRejectedValueOnce(new Error('busy'));
+  await TestBed.inject(Outbox).takeLeft();
+  await keep('2', 'Scaffold');
+  expect(JSON.parse(phone.files.get(OUTBOX)!)).toMatchObject([{ id: '1' }, { id: '2' }]);
 });
 
 it('sends a task that finds no room on the phone', async () => {
