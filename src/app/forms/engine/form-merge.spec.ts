@@ -63,7 +63,7 @@ it.each<[string, Partial<FormInstance>, number, number]>([
   ['got the initials that were missing', { leftOut: [], answers: [answer(given)] }, 5, early + 1],
   ['got a note', { actionRequired: 'new | 25 12 2026 10:30 Ana', notesBefore: [''] }, 4, late],
   ['holds a later answer of whoever signs it', { lastModifiedByStaffId: 6 }, 6, late],
-  ['holds one of whoever signs it as a draft', { isComplete: false, lastModifiedByStaffId: 6 }, 6, late],
+  ['holds one of whoever signs it, as a draft', { isComplete: false, lastModifiedByStaffId: 6 }, 6, late],
   ['was corrected', { answers: [answer(given), answer({ whenLastModifiedInMobile: late })] }, 4, late],
 ])('names on a finished form that %s whoever finished it last, with the moment', (_, mine, name, moment) => {
   const answers = [answer({ questionId: 2, lastModifiedByStaffId: 6, whenLastModifiedInMobile: late })];

@@ -141,14 +141,14 @@ function mergeNames(mine: FormInstance, theirs: FormInstance, merged: FormInstan
 }
 
 /** An answer that is added to a draft moves the moment of the form, but not the name of whoever signed it. */
-function whenSignedLast({ answers, isComplete, lastModifiedByStaffId: signer, ...form }: FormInstance): number {
+function whenSignedLast({ isComplete, lastModifiedByStaffId: signer, ...form }: FormInstance): number {
   const whenSaved = form.whenLastModifiedInMobile ?? 0;
   if (isComplete) return whenSaved;
   if (!signer) return 0;
-  const lastOf = (answers: Answer[]) =>
-    Math.max(0, ...answers.map(({ whenLastModifiedInMobile }) => whenLastModifiedInMobile ?? 0));
-  const own = lastOf((answers ?? []).filter(({ lastModifiedByStaffId }) => lastModifiedByStaffId === signer));
-  return lastOf(answers ?? []) > own ? own : whenSaved;
+  const answers = form.answers ?? [];
+  const own = answers.filter(({ lastModifiedByStaffId }) => lastModifiedByStaffId === signer);
+  const whenAnswered = Math.max(0, ...own.map(({ whenLastModifiedInMobile }) => whenLastModifiedInMobile ?? 0));
+  return answers.some(answer => isGivenAfter(whenAnswered, answer)) ? whenAnswered : whenSaved;
 }
 
 /**
