@@ -40,7 +40,7 @@ async function chooseColor(page: Page, name: string): Promise<void> {
   await expect(page.locator('ion-popover:visible')).toHaveCount(0);
 }
 
-test('a photo of the phone keeps its size and the lines that a finger, a mouse and a turn leave on it', async ({
+test('a photo of the phone is made smaller, and keeps the lines that a finger, a mouse and a turn leave on it', async ({
   page,
   addresses,
 }) => {
@@ -48,7 +48,7 @@ test('a photo of the phone keeps its size and the lines that a finger, a mouse a
   const device = await page.context().newCDPSession(page);
   await page.evaluate(() => {
     const canvas = document.createElement('canvas');
-    [canvas.width, canvas.height] = [1280, 960];
+    [canvas.width, canvas.height] = [4000, 3000];
     window.phone.picture(null);
     window.phone.picture(canvas.toDataURL('image/jpeg'));
   });

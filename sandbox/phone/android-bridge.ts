@@ -35,9 +35,9 @@ declare global {
 
 /** A refusal as a plugin reports it, with the code by which the app tells it from others. */
 export class NativeError extends Error {
-  readonly code: string;
+  readonly code?: string;
 
-  constructor(message: string, code: string) {
+  constructor(message: string, code?: string) {
     super(message);
     this.code = code;
   }

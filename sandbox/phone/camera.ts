@@ -1,4 +1,4 @@
-import type { CameraPlugin, MediaResult } from '@capacitor/camera';
+import type { CameraPlugin, GalleryPhoto, MediaResult } from '@capacitor/camera';
 import { install, type Native, NativeError } from './android-bridge.ts';
 import { circumstances } from './circumstances.ts';
 import { filesystem } from './files.ts';
@@ -15,7 +15,12 @@ async function keep(picture: string): Promise<MediaResult> {
   return { type: 0, uri: uri.replace('file://', ''), webPath: window.Capacitor.convertFileSrc(uri), saved: false };
 }
 
-const camera: Native<Pick<CameraPlugin, 'takePhoto' | 'chooseFromGallery'>> = {
+async function choose(picture: string): Promise<GalleryPhoto> {
+  const { uri, webPath } = await keep(picture);
+  return { path: `file://${uri}`, webPath: webPath!, format: 'jpeg' };
+}
+
+const camera: Native<Pick<CameraPlugin, 'takePhoto' | 'getPhoto' | 'pickImages'>> = {
   takePhoto: async () => {
     if (!circumstances.camera) {
       throw new NativeError(
@@ -29,15 +34,16 @@ const camera: Native<Pick<CameraPlugin, 'takePhoto' | 'chooseFromGallery'>> = {
     }
     return keep(picture);
   },
-  chooseFromGallery: async () => {
+  // the library
+  getPhoto: async () => {
+    const picture = pictures.length ? pictures.shift() : snapshot();
+    if (!picture) throw new NativeError('User cancelled photos app');
+    return { ...(await choose(picture)), saved: false };
+  },
+  pickImages: async () => {
     const chosen = pictures.length ? pictures.splice(0) : [snapshot()];
-    if (chosen.includes(null)) {
-      throw new NativeError(
-        "Couldn't choose media from the gallery because the process was canceled.",
-        'OS-PLUG-CAMR-0020',
-      );
-    }
-    return { results: await Promise.all(chosen.map(picture => keep(picture!))) };
+    if (chosen.includes(null)) throw new NativeError('User cancelled photos app');
+    return { photos: await Promise.all(chosen.map(picture => choose(picture!))) };
   },
 };
 install('Camera', camera);

@@ -55,8 +55,8 @@ export class EquipmentImageCaptureService {
         return picture && fromDevice(picture);
       }
       const pictures = await CameraUtil.pickImages();
-      if (!pictures) throw new Error('The photo library failed');
-      return pictures.length ? fromDevice(pictures[0]) : null;
+      if (!pictures) CameraUtil.showUnsupportedFileTypeError(this.popUpService);
+      return pictures?.length ? fromDevice(pictures[0]) : null;
     } catch (error) {
       return this.refuse('There was an error loading the selected image. Please try again.', error);
     }

@@ -1,4 +1,4 @@
-import { Camera, type MediaResult, MediaTypeSelection } from '@capacitor/camera';
+import { Camera, CameraResultType, CameraSource } from '@capacitor/camera';
 import { Capacitor } from '@capacitor/core';
 import { Device } from '@capacitor/device';
 import { ScreenOrientation, type ScreenOrientationResult } from '@capacitor/screen-orientation';
@@ -24,9 +24,10 @@ export interface PreparedFile extends File {
 }
 
 const LONGEST_SIDE = 1280;
-const options = { quality: 50, targetWidth: LONGEST_SIDE, targetHeight: LONGEST_SIDE };
-/** The user has changed their mind, in front of the camera or of the library. */
-const cancelCodes = ['OS-PLUG-CAMR-0006', 'OS-PLUG-CAMR-0020'];
+const options = { quality: 90, targetWidth: LONGEST_SIDE, targetHeight: LONGEST_SIDE };
+const SMALLER = { quality: 90, width: LONGEST_SIDE, height: LONGEST_SIDE };
+/** The user has changed their mind in front of the camera. */
+const CANCELLED = 'OS-PLUG-CAMR-0006';
 
 /** By how much an ET51 tablet's camera is out, by how the tablet is held. */
 const et51Angles: Partial<Record<ScreenOrientationResult['type'], number>> = {
@@ -40,9 +41,8 @@ export class CameraUtil {
   /** Null when the user took none; fails where the camera does. `autorotate` corrects the pictures of ET51 tablets. */
   static async takePicture(autorotate = true): Promise<CameraResult | null> {
     try {
-      const picture = describe(await Camera.takePhoto(options), 'camera');
-      const angle = autorotate && (await et51Angle());
-      return angle ? await turn(picture, angle) : picture;
+      const { uri, webPath } = await Camera.takePhoto(options);
+      return await makeFit({ path: uri, webPath }, 'camera', autorotate ? await et51Angle() : 0);
     } catch (error) {
       if (logFailure('takePicture', error) === 'cancelled') return null;
       throw error;
@@ -52,23 +52,22 @@ export class CameraUtil {
   /** Several from the library; none when the user chose none, null when the library failed. */
   static async pickImages(): Promise<CameraResult[] | null> {
     try {
-      const { results } = await Camera.chooseFromGallery({
-        ...options,
-        mediaType: MediaTypeSelection.Photo,
-        allowMultipleSelection: true,
-      });
-      return results.map(result => describe(result, 'gallery'));
+      // the call that is to replace it hands out what the library holds, such as HEIC; Android scales photos badly
+      const { photos } = await Camera.pickImages(Capacitor.getPlatform() === 'ios' ? SMALLER : { quality: 90 });
+      const pictures: CameraResult[] = [];
+      // one after the other, since a large one takes 200 MB
+      for (const photo of photos) pictures.push(await makeFit(photo, 'gallery'));
+      return pictures;
     } catch (error) {
       return logFailure('pickImages', error) === 'cancelled' ? [] : null;
     }
   }
 
-  /** One from the library, as good as it is; null when the user chose none. */
+  /** One from the library; null when the user chose none. */
   static async pickImage(): Promise<CameraResult | null> {
     try {
-      const choice = { quality: 100, mediaType: MediaTypeSelection.Photo, allowMultipleSelection: false };
-      const { results } = await Camera.chooseFromGallery(choice);
-      return results.length ? describe(results[0], 'gallery') : null;
+      const choice = { ...SMALLER, source: CameraSource.Photos, resultType: CameraResultType.Uri };
+      return describe(await Camera.getPhoto(choice), 'gallery');
     } catch (error) {
       if (logFailure('pickImage', error) === 'cancelled') return null;
       throw error;
@@ -90,7 +89,10 @@ export class CameraUtil {
   static showUnsupportedFileTypeError(popUpService: PopUpService): void {
     void popUpService.showAlert({
       header: 'Unable to add photo(s)',
-      message: 'Some file types (like SVG) may not be supported on this device.',
+      message:
+        'Some file types (like SVG) may not be supported on this device.' +
+        // an Android phone asks nobody: it hands out what its owner chooses
+        (Capacitor.getPlatform() === 'ios' ? ' Or its settings keep your photos from this app.' : ''),
       buttons: ['OK'],
     });
   }
@@ -122,16 +124,38 @@ export class CameraUtil {
   }
 }
 
-const describe = ({ uri = '', webPath = '' }: MediaResult, sourceType: AttachmentSourceType): CameraResult => ({
+/** Where a plugin has put a photo. */
+interface Photo {
+  path?: string;
+  webPath?: string;
+}
+
+const describe = ({ path, webPath = '' }: Photo, sourceType: AttachmentSourceType): CameraResult => ({
   value: webPath,
-  rawValue: uri || webPath,
+  rawValue: path || webPath,
   sourceType,
 });
 
+/**
+ * A copy in the app's own folder that fits 1280 by 1280 pixels: an Android phone hands out photos as large as they are.
+ * One that the page cannot draw stays as it is.
+ */
+async function makeFit(photo: Photo, sourceType: AttachmentSourceType, degrees = 0): Promise<CameraResult> {
+  try {
+    const original = await (await fetch(photo.webPath!)).blob();
+    const picture = await CameraUtil.convertBlobToBase64(await redraw(original, 0.5, { degrees, enlarges: false }));
+    const { filepath, webviewPath } = await FileService.savePicture(picture);
+    return { value: webviewPath, rawValue: filepath, sourceType };
+  } catch (error) {
+    Logger.log(LogLevel.ERROR, 'camera-util', 'makeFit', 'the photo stays as it is', error);
+    return describe(photo, sourceType);
+  }
+}
+
 function logFailure(method: string, error: unknown): 'cancelled' | 'failed' {
   const { code, message } = error as { code?: string; message?: string };
-  // the code comes from a phone, the text from a browser
-  if (cancelCodes.includes(code ?? '') || message?.includes('User cancelled photos app')) {
+  // the text comes from the library, and from a browser
+  if (code === CANCELLED || message?.includes('User cancelled photos app')) {
     Logger.log(LogLevel.DEBUG, 'camera-util', method, 'User cancelled');
     return 'cancelled';
   }
@@ -143,13 +167,6 @@ function logFailure(method: string, error: unknown): 'cancelled' | 'failed' {
 async function et51Angle(): Promise<number | undefined> {
   const [{ model }, { type }] = await Promise.all([Device.getInfo(), ScreenOrientation.orientation()]);
   return model === 'ET51' ? et51Angles[type] : undefined;
-}
-
-async function turn({ value, sourceType }: CameraResult, degrees: number): Promise<CameraResult> {
-  const photo = await (await fetch(value)).blob();
-  const turned = await redraw(photo, 1, degrees);
-  const { webviewPath, filepath } = await FileService.savePicture(await CameraUtil.convertBlobToBase64(turned));
-  return { value: webviewPath, rawValue: filepath, sourceType };
 }
 
 async function fit(file: File): Promise<Blob> {
@@ -168,9 +185,9 @@ function prepare({ name, type, lastModified }: File, content: Blob): PreparedFil
 }
 
 /** A picture as a JPEG that just fits 1280 by 1280 pixels, turned clockwise by a multiple of 90 degrees. */
-async function redraw(picture: Blob, quality: number, degrees = 0): Promise<Blob> {
+async function redraw(picture: Blob, quality: number, { degrees = 0, enlarges = true } = {}): Promise<Blob> {
   const photo = await createImageBitmap(picture);
-  const scale = LONGEST_SIDE / Math.max(photo.width, photo.height);
+  const scale = Math.min(LONGEST_SIDE / Math.max(photo.width, photo.height), enlarges ? Infinity : 1);
   const width = Math.round(photo.width * scale);
   const height = Math.round(photo.height * scale);
   const [canvasWidth, canvasHeight] = degrees % 180 ? [height, width] : [width, height];

@@ -189,9 +189,9 @@ export class HomePage {
 
   protected async getAvatarPhoto(): Promise<void> {
     const { user } = this.store.getState().userState;
+    const photo = await CameraUtil.pickImage().catch(() => CameraUtil.showUnsupportedFileTypeError(this.popUpService));
+    if (!photo || !user) return;
     try {
-      const photo = await CameraUtil.pickImage();
-      if (!photo || !user) return;
       const avatar = await CameraUtil.cutSquare(photo.value, AVATAR_PIXELS);
       const picture = await FileService.savePicture(avatar);
       this.organisationActions.uploadUserAvatar(user, avatar);
