@@ -176,6 +176,7 @@ const bluetooth: Native<
     | 'getServices'
     | 'read'
     | 'writeWithoutResponse'
+    | 'startEnabledNotifications'
     | 'startNotifications'
     | 'stopNotifications'
   >
@@ -197,6 +198,7 @@ const bluetooth: Native<
   // the only thing that can be read
   read: ({ deviceId }) => ({ value: findConnected(deviceId) && hex([87]) }),
   writeWithoutResponse: ({ deviceId, value }) => findConnected(deviceId).write(value as string),
+  startEnabledNotifications: () => undefined,
   startNotifications: ({ deviceId, characteristic }) => findConnected(deviceId).listen(characteristic, true),
   stopNotifications: ({ deviceId, characteristic }) => findConnected(deviceId).listen(characteristic, false),
 };

@@ -25,6 +25,7 @@ vi.mock('@capacitor-community/bluetooth-le', () => ({
       'disconnect',
       'getServices',
       'read',
+      'startEnabledNotifications',
       'startNotifications',
       'stopNotifications',
     ].map(name => [name, vi.fn()]),
@@ -113,9 +114,16 @@ test('the only probe in reach is connected, read, and after a lost link connecte
   expect(BleClient.getServices).toHaveBeenCalledOnce();
   expect(BleClient.disconnect).not.toHaveBeenCalled();
 
+  // an iPhone's Bluetooth is switched off
+  vi.mocked(BleClient.startEnabledNotifications).mock.lastCall![0](false);
+  await wait(0);
+  expect([probe.state(), probe.temperature(), alerts.length]).toEqual(['Disconnected', null, 2]);
+  press('Reconnect');
+  await wait(0);
+
   notify[TEMP_TEST_STATUS](new DataView(Uint8Array.of(2, 0).buffer));
   await wait(0);
-  expect([probe.state(), alerts.length]).toEqual(['Disconnected', 2]);
+  expect([probe.state(), alerts.length]).toEqual(['Disconnected', 3]);
   expect(BleClient.disconnect).toHaveBeenCalledOnce();
 });
 
@@ -176,7 +184,10 @@ test('whoever has not allowed Bluetooth is led to where they can, others to wher
   expect(BleClient.openAppSettings).toHaveBeenCalledOnce();
   vi.mocked(BleClient.initialize).mockResolvedValue();
   vi.mocked(BleClient.isEnabled).mockResolvedValue(false);
-  await wait(4000);
+  await wait(9000);
+  expect(BleClient.initialize).toHaveBeenCalledOnce();
+  document.dispatchEvent(new Event('visibilitychange'));
+  await wait(0);
   press('Open Bluetooth settings');
   expect(BleClient.openBluetoothSettings).toHaveBeenCalledOnce();
 });

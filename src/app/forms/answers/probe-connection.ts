@@ -2,7 +2,19 @@ import { DestroyRef, inject, Injectable, signal } from '@angular/core';
 import type { BleDevice, ScanResult } from '@capacitor-community/bluetooth-le';
 import { Capacitor } from '@capacitor/core';
 import { AlertController } from '@ionic/angular/alert-controller';
-import { connect, delay, firstValueFrom, merge, type Observable, Subject, takeUntil, timer, toArray } from 'rxjs';
+import {
+  connect,
+  delay,
+  filter,
+  firstValueFrom,
+  fromEvent,
+  merge,
+  type Observable,
+  Subject,
+  takeUntil,
+  timer,
+  toArray,
+} from 'rxjs';
 import { AudioService } from '../../services/audio-service';
 import { Logger, LogLevel } from '../../services/logger';
 import { LocalSettingsService } from '../../settings/local-settings-service';
@@ -72,7 +84,10 @@ export class ProbeConnection {
           void this.presentSettingsAlert(couldNotInit);
         }
       }
-      await firstValueFrom(timer(INIT_INTERVAL_MSECS));
+      // whoever refused it would be asked each time: they come back from the phone's settings, if at all
+      const isRefused = Capacitor.isNativePlatform() && !this.temperatureSensorService.isAllowed;
+      const isShownAgain = fromEvent(document, 'visibilitychange').pipe(filter(() => !document.hidden));
+      await firstValueFrom<unknown>(isRefused ? isShownAgain : timer(INIT_INTERVAL_MSECS));
     }
   }
 
@@ -98,13 +113,21 @@ export class ProbeConnection {
       );
     let found: ScanResult[];
     try {
+      await this.temperatureSensorService.init(true);
       if (await this.temperatureSensorService.isLocationMissing()) {
         if (!this.release()) await this.presentLocationAlert();
         return;
       }
-      found = await firstValueFrom(
+      if (this.isStopped) return void this.release();
+      const results = await firstValueFrom(
         this.temperatureSensorService.scanDevices().pipe(connect(untilFoundOrStopped), toArray()),
       );
+      const probes = new Map<string, ScanResult>();
+      for (const result of results) {
+        const { deviceId } = result.device;
+        if (result.localName || !probes.has(deviceId)) probes.set(deviceId, result);
+      }
+      found = [...probes.values()];
     } catch (error) {
       Logger.log(LogLevel.ERROR, fileTag, 'scan', 'Failed to start scan', error);
       if (!this.release()) {

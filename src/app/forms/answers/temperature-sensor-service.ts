@@ -10,6 +10,7 @@ import { Capacitor } from '@capacitor/core';
 import { Device } from '@capacitor/device';
 import { Observable, type Subscriber } from 'rxjs';
 import { Logger, LogLevel } from '../../services/logger';
+import { permissionQuestions } from '../../services/permission-questions';
 import {
   BATTERY_LEVEL,
   BATTERY_SERVICE,
@@ -35,7 +36,8 @@ export interface ProbeDevice {
 const scanOptions = {
   services: [],
   optionalServices: [BATTERY_SERVICE, probeKinds.TempTest.service, probeKinds.DishTemp.service],
-  allowDuplicates: false,
+  // a probe may tell its name only the second time
+  allowDuplicates: true,
   scanMode: ScanMode.SCAN_MODE_LOW_LATENCY,
 };
 
@@ -49,10 +51,14 @@ const ignore = () => undefined;
 export class TemperatureSensorService {
   private initialized = false;
 
+  get isAllowed(): boolean {
+    return this.initialized;
+  }
+
   /** Fails while Bluetooth is off. The system may ask the user to switch it on. */
   async init(mayAsk: boolean): Promise<void> {
     if (!this.initialized) {
-      await BleClient.initialize({ androidNeverForLocation: true });
+      await permissionQuestions.take(() => BleClient.initialize({ androidNeverForLocation: true }));
       this.initialized = true;
     }
     if (await BleClient.isEnabled()) return;
@@ -76,7 +82,7 @@ export class TemperatureSensorService {
     await BleClient.openLocationSettings().catch(ignore);
   }
 
-  /** The probes within reach, each once, for as long as somebody listens. */
+  /** The probes within reach, again and again, for as long as somebody listens. */
   scanDevices(): Observable<ScanResult> {
     return new Observable(subscriber => {
       BleClient.requestLEScan(scanOptions, result => {
@@ -97,11 +103,7 @@ export class TemperatureSensorService {
     const known = 'dev' in device ? device : null;
     const dev = known?.dev ?? (device as BleDevice);
     let probe = known;
-    await BleClient.connect(dev.deviceId, () => {
-      const sub = probe?.sub;
-      if (probe) probe.sub = undefined;
-      sub?.complete();
-    });
+    await BleClient.connect(dev.deviceId, () => probe && endLink(probe));
     try {
       return (probe ??= await this.examine(dev));
     } catch (error) {
@@ -125,6 +127,8 @@ export class TemperatureSensorService {
           }),
         ),
       );
+      // an iPhone does not say that the link is lost when its Bluetooth is switched off
+      await BleClient.startEnabledNotifications(isOn => !isOn && endLink(probe));
     } catch (error) {
       await this.disconnect(deviceId);
       throw error;
@@ -175,6 +179,12 @@ export class TemperatureSensorService {
   private async disconnect(deviceId: string): Promise<void> {
     await BleClient.disconnect(deviceId).catch(ignore);
   }
+}
+
+function endLink(probe: ProbeDevice): void {
+  const { sub } = probe;
+  probe.sub = undefined;
+  sub?.complete();
 }
 
 const findIn = <Part extends Pick<BleService, 'uuid'>>(parts: readonly Part[], uuid: string) =>
