@@ -21,6 +21,7 @@ const localNotifications: Native<
     | 'schedule'
     | 'getAll'
     | 'cancelAll'
+    | 'removeDeliveredNotificationsById'
     | 'checkPermissions'
     | 'requestPermissions'
     | 'checkExactNotificationSetting'
@@ -37,6 +38,11 @@ const localNotifications: Native<
     notifications: read(state === 'SCHEDULED' ? SCHEDULED : SHOWN) as unknown as LocalNotificationSchema[],
   }),
   cancelAll: () => write(SCHEDULED, []),
+  removeDeliveredNotificationsById: ({ ids }) =>
+    write(
+      SHOWN,
+      read(SHOWN).filter(({ id }) => !ids.includes(id)),
+    ),
   checkPermissions: () => granted,
   requestPermissions: () => granted,
   checkExactNotificationSetting: exactAlarms,

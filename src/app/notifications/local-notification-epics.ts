@@ -13,6 +13,8 @@ import { LocalNotificationService } from './local-notification-service';
 import { buildReminders } from './reminders';
 
 const MOST_REMINDERS = 200;
+/** An iPhone keeps no more. */
+const MOST_ON_IPHONE = 64;
 
 /** Keeps the phone's reminders in step with the forms: each rebuild cancels all and schedules a fresh set. */
 @Injectable({ providedIn: 'root' })
@@ -96,7 +98,14 @@ export class LocalNotificationEpics {
         ),
       );
     }
-    return LocalNotificationFormatter.withUniqueIds(reminders.slice(0, MOST_REMINDERS));
+    let chosen = reminders.slice(0, MOST_REMINDERS);
+    if (Capacitor.getPlatform() === 'ios') {
+      chosen = reminders
+        .filter(({ schedule }) => schedule.at.getTime() > Date.now())
+        .sort((one, other) => one.schedule.at.getTime() - other.schedule.at.getTime())
+        .slice(0, MOST_ON_IPHONE);
+    }
+    return LocalNotificationFormatter.withUniqueIds(chosen);
   }
 
   /** After a failure too: the next rebuild must not find this one still running. */

@@ -1,6 +1,7 @@
 import type { LocalNotification } from './local-notification';
 
-const HIGHEST_ID = 10_001;
+/** An Android phone hides a reminder that lies on it when another one gets its id. */
+const HIGHEST_ID = 2 ** 31 - 1;
 
 /** What a reminder tells, and when. */
 interface Reminder {

@@ -88,11 +88,12 @@ export class LocalNotificationService {
     try {
       if (Date.now() < this.skippedUntil) return false;
       if (await this.localSettingsService.getPreventExactNotificationsPermissionRequest()) return false;
-      if (await this.askForExactNotifications()) {
-        return (await LocalNotifications.changeExactNotificationSetting()).exact_alarm === 'granted';
-      }
-      this.skippedUntil = Date.now() + SKIP_HOLDS;
-      return false;
+      const isGranted =
+        (await this.askForExactNotifications()) &&
+        (await LocalNotifications.changeExactNotificationSetting()).exact_alarm === 'granted';
+      // also for whoever comes back from the settings without having allowed it
+      if (!isGranted) this.skippedUntil = Date.now() + SKIP_HOLDS;
+      return isGranted;
     } catch {
       return false;
     }

@@ -1,4 +1,6 @@
 import { inject, Injectable } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
+import { LocalNotifications } from '@capacitor/local-notifications';
 import { WaitingForms } from '../forms/waiting/waiting-forms';
 import { LocalNotificationActions } from '../notifications/local-notification-actions';
 import { OfflineServiceProvider } from '../services/offline-service';
@@ -41,5 +43,15 @@ export class DeviceOwner {
     void this.offlineService.removeUserData();
     void this.localSettingsService.removeUserSettings();
     this.localNotificationActions.removeAll(false);
+    if (Capacitor.isNativePlatform()) void removeShownReminders();
   }
+}
+
+/**
+ * Those that lie on the phone would be read, and opened, by whoever has it next. The server's messages stay: they may be
+ * for the organisation to which the same person turns.
+ */
+async function removeShownReminders(): Promise<void> {
+  const { notifications } = await LocalNotifications.getAll({ state: 'TRIGGERED' });
+  await LocalNotifications.removeDeliveredNotificationsById({ ids: notifications.map(({ id }) => id) });
 }
