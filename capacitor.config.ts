@@ -43,7 +43,7 @@ const config: CapacitorConfig = {
   },
   plugins: {
     // a folder of its own, which no backup takes along
-    CapacitorSQLite: { iosDatabaseLocation: 'Library/CapacitorDatabase' },
+    CapacitorSQLite: { iosDatabaseLocation: 'Library/CapacitorDatabase', androidIsEncryption: false },
     LocalNotifications: { smallIcon: 'ic_notification', iconColor: brand },
     // the app hides it sooner; a page that never starts does not hide behind it for ever
     SplashScreen: { launchShowDuration: 10_000, backgroundColor: brand },
