@@ -1,9 +1,25 @@
 import UIKit
+import UserNotifications
 import Capacitor
 
-class AppDelegate: NSObject, UIApplicationDelegate {
+class AppDelegate: NSObject, UIApplicationDelegate, UNUserNotificationCenterDelegate {
     func application(_ application: UIApplication, didFinishLaunchingWithOptions launchOptions: [UIApplication.LaunchOptionsKey: Any]?) -> Bool {
+        // Capacitor listens only once its view is there: too late for the tap that starts the app.
+        UNUserNotificationCenter.current().delegate = self
         return true
+    }
+
+    func userNotificationCenter(
+        _ center: UNUserNotificationCenter,
+        didReceive response: UNNotificationResponse,
+        withCompletionHandler completionHandler: @escaping () -> Void
+    ) {
+        var observer: NSObjectProtocol?
+        observer = NotificationCenter.default.addObserver(forName: .capacitorViewDidAppear, object: nil, queue: .main) { _ in
+            if let observer { NotificationCenter.default.removeObserver(observer) }
+            center.delegate?.userNotificationCenter?(center, didReceive: response, withCompletionHandler: {})
+        }
+        completionHandler()
     }
 
     func application(

@@ -61,7 +61,7 @@ export const appRoutes: Routes = [
       (await import('../forms/screens/read-only-dynamic-form.page')).ReadOnlyDynamicFormComponent,
   },
   {
-    path: 'repeat-form.page',
+    path: 'repeat-form',
     loadComponent: async () => (await import('../forms/screens/repeat-form.page')).RepeatFormPage,
   },
   {

@@ -53,7 +53,7 @@ export class WorkflowApprovalConfirmationPage {
     const { formId, name: formName } = selectedForm;
     const { formInstanceId, organisationId } = formInstanceDetail!;
     const state = { organisationId, formId, formInstanceId, formName };
-    void this.navController.navigateForward('repeat-form.page', { replaceUrl: true, state });
+    void this.navController.navigateForward('repeat-form', { replaceUrl: true, state });
   }
 }
 

@@ -84,7 +84,7 @@ export class SignedFormEpics {
     if (form.repeatForm && form.isAdHoc && !saved.pinnedInstance && isFinishedNow && !isPartOfAnother) {
       const { organisationId, formInstanceId } = saved;
       const state = { organisationId, formId: form.formId, formName: form.name, formInstanceId };
-      void this.navController.navigateForward('repeat-form.page', { replaceUrl: true, state });
+      void this.navController.navigateForward('repeat-form', { replaceUrl: true, state });
     } else {
       void this.navController.navigateBack(previousPage || 'home');
     }
