@@ -70,14 +70,16 @@ it('asks whoever lets the app know only roughly where they are for nothing more'
   expect(vi.mocked(Geolocation.watchPosition).mock.lastCall![0]).toMatchObject({ enableHighAccuracy: false });
 });
 
-it('takes no old position from an iPhone, which begins with one', async () => {
+it('waits for a new and good position of an iPhone, which begins with others', async () => {
   vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValueOnce(true);
   vi.spyOn(Capacitor, 'getPlatform').mockReturnValue('ios');
   vi.mocked(Geolocation.checkPermissions).mockResolvedValue({ location: 'granted', coarseLocation: 'granted' });
   vi.mocked(Geolocation.clearWatch).mockResolvedValue();
-  const here = { coords: {}, timestamp: Date.now() } as Position;
+  const here = { coords: { accuracy: 20 }, timestamp: Date.now() } as Position;
   vi.mocked(Geolocation.watchPosition).mockImplementation(async (_, tell) => {
     tell({ ...here, timestamp: Date.now() - 40_000 });
+    tell(null);
+    tell({ ...here, coords: { ...here.coords, accuracy: 3000 } });
     tell(here);
     return '1';
   });

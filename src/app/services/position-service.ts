@@ -6,6 +6,8 @@ import { Logger, LogLevel } from './logger';
 import { permissionQuestions } from './permission-questions';
 
 const MAX_CACHE_AGE_MS = 900_000;
+/** A place that may be further off waits for a better one. */
+const GOOD_METRES = 500;
 const EARTH_RADIUS_METRES = 6_371_000;
 
 /** What is read of a position, on a phone and in a browser alike. */
@@ -46,7 +48,7 @@ export class PositionService {
     return nothingAfter(options.timeout, this.onDevice ? this.watchOnce(options) : this.askBrowser(options));
   }
 
-  /** For stamping a form with the place where it was signed; a refusal on a phone reaches the caller. */
+  /** For stamping a form with the place where it was signed. */
   async getCurrentPosition(): Promise<Position | null> {
     // satellites tell another time than a device whose clock is wrong
     if (this.cachedPosition && Math.abs(Date.now() - this.cachedPosition.timestamp) < MAX_CACHE_AGE_MS) {
@@ -54,7 +56,7 @@ export class PositionService {
     }
     if (!this.store.getState().networkStatus) return null;
     const options = { timeout: 10_000, maximumAge: MAX_CACHE_AGE_MS };
-    const position = this.onDevice ? Geolocation.getCurrentPosition(options) : this.askBrowser(options);
+    const position = this.onDevice ? this.watchOnce(options) : this.askBrowser(options);
     this.cachedPosition = await nothingAfter(options.timeout, position);
     return this.cachedPosition;
   }
@@ -88,7 +90,10 @@ export class PositionService {
     }
   }
 
-  /** A watch takes the last known position, where a single request would wait for a new one. */
+  /**
+   * A watch takes the last known position, where a single request would wait for a new one; an iPhone would answer that
+   * with a place some kilometres off, or only after ten seconds.
+   */
   private async watchOnce(options: { timeout: number; maximumAge: number }): Promise<Position | null> {
     // a watch would ask by itself: at the same time as others, and to switch the phone's location on, each time anew
     const permission = await this.permission();
@@ -100,9 +105,12 @@ export class PositionService {
       options.timeout,
       new Promise<Position | null>(resolve => {
         watch = Geolocation.watchPosition({ ...options, enableHighAccuracy }, position => {
-          // an iPhone begins with the last one that it knows, however old that is
-          const isOld = Capacitor.getPlatform() === 'ios' && isOlderThan(options.maximumAge, position);
-          if (!isOld) resolve(position);
+          // an iPhone may begin with a failure, or with the last place that it knows, however old that is, and goes on
+          const isIphone = Capacitor.getPlatform() === 'ios';
+          if (isIphone && (!position || Date.now() - position.timestamp > options.maximumAge)) return;
+          const isRough = enableHighAccuracy && !!position && position.coords.accuracy > GOOD_METRES;
+          if (isRough) setTimeout(resolve, options.timeout / 2, position);
+          else resolve(position);
         });
       }),
     );
@@ -123,8 +131,6 @@ export class PositionService {
     });
   }
 }
-
-const isOlderThan = (age: number, position: Position | null) => !!position && Date.now() - position.timestamp > age;
 
 /** The platform's own time-out stands still while it asks the user for permission. */
 const nothingAfter = (limit: number, position: Promise<Position | null>): Promise<Position | null> =>
