@@ -28,11 +28,14 @@ export class BarcodeScannerService {
     this.scanning = true;
     try {
       const scanner = await import('@capacitor/barcode-scanner');
-      const { ScanResult } = await scanner.CapacitorBarcodeScanner.scanBarcode({
+      const { ScanResult, format } = await scanner.CapacitorBarcodeScanner.scanBarcode({
         hint: scanner.CapacitorBarcodeScannerTypeHint.ALL,
         android: { scanningLibrary: scanner.CapacitorBarcodeScannerAndroidScanningLibrary.ZXING },
       });
-      return ScanResult || returnOnScannerUnavailable;
+      const { EAN_13, UPC_A } = scanner.CapacitorBarcodeScannerTypeHint;
+      // an iPhone puts a zero before the twelve digits of a North American product
+      const isLonger = Capacitor.getPlatform() === 'ios' && (format === EAN_13 || format === UPC_A);
+      return (isLonger ? ScanResult.replace(/^0(?=\d{12}$)/, '') : ScanResult) || returnOnScannerUnavailable;
     } catch (error) {
       if ((error as { code?: string }).code === CANCELLED) return returnOnCancel;
       const notice = await this.alertController.create(CAMERA_PROBLEM);

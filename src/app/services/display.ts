@@ -25,7 +25,8 @@ export class Display {
 
   /** Lists with rows of a fixed height multiply it by `--zoom-scale`. */
   async updateZoomLevel(force = false): Promise<void> {
-    if (!Capacitor.isNativePlatform()) return this.setZoomScale(browserTextSize() / USUAL_TEXT_SIZE);
+    // on an iPhone, the page's own text size is already the one that its owner has chosen
+    if (Capacitor.getPlatform() !== 'android') return this.setZoomScale(browserTextSize() / USUAL_TEXT_SIZE);
     const [{ value: preferred }, { value: applied }] = await Promise.all([TextZoom.getPreferred(), TextZoom.get()]);
     if (applied === preferred && !force) return;
     await TextZoom.set({ value: Math.min(preferred, this.isTablet ? 1.5 : 1) });
