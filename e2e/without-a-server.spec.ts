@@ -19,11 +19,13 @@ test('a phone opens without a network, and on one that leads nowhere, hours afte
   addresses,
 }) => {
   const server = new SandboxServer(request, addresses.kelvo.phone);
+  // a morning on which no reminder comes meanwhile
+  await page.clock.install({ time: new Date('2026-06-10T07:40:00+12:00') });
   await page.goto(addresses.kelvo.phone);
   await new SignInPage(page).signIn(maya);
   await expectHarbourWorks(page);
   await untilStored(page, 'hazardBoard');
-  await page.clock.install({ time: Date.now() + 3 * 3_600_000 });
+  await page.clock.fastForward('03:00:00');
 
   await page.evaluate(() => window.phone.network('none'));
   await page.reload();
