@@ -56,6 +56,13 @@ it('adds the answers that only the state has to those of the save, and tells the
   expect(answers).toEqual([{ ...known, isFromServer: true }, answer(2, 'new')]);
 });
 
+it('keeps the signature of a draft, with its moment, through answers that nobody signs', async () => {
+  const signature = { lastModifiedByStaffId: 4, whenLastModifiedInMobile: 1000 };
+  await waitingForms.save({ ...form(7, 1, answer(1, 'dry')), ...signature, isSignedHere: true });
+  const later = { ...form(7, 1, answer(2, 'wet')), whenLastModifiedInMobile: 2000, isSignedHere: false };
+  expect(await waitingForms.save(later)).toMatchObject({ ...signature, isSignedHere: true });
+});
+
 it('lets nobody change or remove a form that was saved again since, or is gone', async () => {
   await waitingForms.save(form(7, 1, answer(1, 'old')));
   const read = (await waitingForms.find(form(7, 1)))!;

@@ -250,13 +250,12 @@ export class WaitingForms {
   }
 }
 
-const signatureOf = ({ whenLastModifiedInMobile, ...form }: FormInstance) => ({
+const signatureOf = (form: FormInstance) => ({
   isComplete: form.isComplete,
   lastModifiedByStaffId: form.lastModifiedByStaffId,
+  whenLastModifiedInMobile: form.whenLastModifiedInMobile,
   latitude: form.latitude,
   longitude: form.longitude,
-  // the moment when it was finished
-  ...(form.isComplete && { whenLastModifiedInMobile }),
 });
 
 /** Copies were not always numbered: those that an older version of the app has left come first. */
