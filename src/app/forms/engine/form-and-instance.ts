@@ -12,7 +12,7 @@ import type { Answer, Form, FormAndInstance, FormInstance, QuestionAndAnswer } f
 import { isActualQuestion, isEmptied, isOwnRepeat } from './form-logic';
 import type { WorkOfOthers } from './form-merge';
 import { isSameInstance } from './instance-identity';
-import { withOthersRepeats } from './others-repeats';
+import { makeRoom, withOthersRepeats } from './others-repeats';
 import { questionKey, rowKey, rowKeyOfAnswer, sectionAround, withSectionsShown } from './question-rows';
 
 /** The form with its instance; without one, a form that is due and not started. */
@@ -183,7 +183,7 @@ export function withSavedAnswers(
 ) {
   const saved = new Map(answers.map(answer => [rowKeyOfAnswer(answer), { ...answer, isDirty: false }]));
   const sentRows = new Map(sent.questionsAndAnswers.map(row => [rowKey(row), row]));
-  const rows = withOthersRepeats(open.questionsAndAnswers, answers).map(row => {
+  const rows = withOthersRepeats(makeRoom(open, answers).questionsAndAnswers, answers).map(row => {
     const answer = saved.get(rowKey(row));
     if (!answer) return row;
     const sentRow = sentRows.get(rowKey(row));

@@ -162,6 +162,29 @@ export const withMovedRepeats = (open: FormAndInstance, moved: readonly MovedRep
   }),
 });
 
+/**
+ * The form with room for the repeats of others: one that was added on this page, and is still empty, leaves its number to
+ * theirs, since whoever fills it in means another.
+ */
+export function makeRoom(open: FormAndInstance, answers: readonly Answer[]): FormAndInstance {
+  const { form, questionsAndAnswers: rows } = open;
+  if (!rows.some(({ addedAs }) => addedAs)) return open;
+  const moved = groupsOf(form).flatMap(questionIds => {
+    const inGroup = ({ questionId, repeatId }: InRepeat) => !!repeatId && questionIds.includes(questionId);
+    const repeatsOf = (items: readonly InRepeat[]) => new Set(items.filter(inGroup).map(({ repeatId }) => repeatId!));
+    // a date that the app has filled in makes no repeat
+    const given = (list: readonly Answer[]) => repeatsOf(list.filter(({ useSystemTime }) => !useSystemTime));
+    const filled = given(rows.flatMap(({ answer }) => answer ?? []));
+    const theirs = given(answers);
+    const added = repeatsOf(rows.filter(({ addedAs }) => addedAs));
+    const last = Math.max(...repeatsOf(rows), ...theirs);
+    return [...added]
+      .filter(from => theirs.has(from) && !filled.has(from))
+      .map((from, index) => ({ questionIds, from, to: last + 1 + index }));
+  });
+  return moved.length ? withMovedRepeats(open, moved) : open;
+}
+
 /** The rows with those of the repeats that others have added. */
 export function withOthersRepeats(
   rows: readonly QuestionAndAnswer[],

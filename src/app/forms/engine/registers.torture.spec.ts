@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
-import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { organisationId } from '../../../testing/app-on-phone';
 import { formServer } from '../../../testing/form-server';
 import { chancesOf, randomNumbers, seedsToTry } from '../../../testing/random';
@@ -256,4 +256,60 @@ it.each([
     [1, 'tag of P2'],
     [2, 'tag of P1'],
   ]);
+});
+
+describe('on a slow line, on a page that does not show yet what a colleague has added', () => {
+  const answerLast = (person: Person, id: number, value: string) =>
+    answerRow(
+      person,
+      rowsOf(person).findLast(row => row.questionId === id)!,
+      value,
+    );
+  const add = (person: Person) =>
+    person.app.formActions.dynamicFormSectionRepeat(
+      rowsOf(person).findLast(row => row.questionId === SCAFFOLD)!,
+      false,
+    );
+  const textsOnServer = () =>
+    formServer.forms[0].answers!.flatMap(({ repeatId, answerText }) => (answerText ? `${repeatId} ${answerText}` : []));
+  let person: Person;
+
+  beforeEach(async () => {
+    vi.setSystemTime(new Date('2026-03-02T21:00'));
+    formServer.reset();
+    formServer.travel = () => new Promise(resolve => setTimeout(resolve, 3 * SECOND));
+    const ids = { formId: 1, initialFormId: 1, formInstanceId: 9, localId: 7, whenCreatedInMobile: 7, siteId: 3 };
+    formServer.forms = [{ ...ids, organisationId, whenLastModified: 1, answers: [] }];
+    [person] = await startPeople(1, form);
+    void person.app.formOpening.open({ formId: 1, formInstanceId: 9 }, { page: null });
+    await pass(10 * SECOND);
+    const theirs = { repeatId: 1, createdByStaffId: 2, whenLastModifiedInMobile: Date.now() };
+    formServer.forms[0].answers = [
+      { ...theirs, questionId: NAME, answerId: 1, answerText: 'Tower' },
+      { ...theirs, questionId: STATE, answerId: 2, answerText: 'green' },
+    ];
+  });
+
+  it('keeps two entries that somebody adds in a row, where the page closes at once', async () => {
+    for (const scaffold of ['North', 'South']) {
+      add(person);
+      for (const id of [NAME, STATE]) {
+        await pass(SECOND);
+        answerLast(person, id, scaffold);
+      }
+    }
+    person.app.formActions.unselectFormAndInstance();
+    await pass(60 * SECOND);
+    expect(textsOnServer()).toEqual(['1 Tower', '1 green', '3 North', '3 North', '2 South', '2 South']);
+  });
+
+  it('keeps an entry apart that is still empty when the other one arrives', async () => {
+    answerLast(person, WEATHER, 'dry');
+    await pass(4 * SECOND);
+    add(person);
+    await pass(10 * SECOND);
+    answerLast(person, NAME, 'North');
+    await pass(20 * SECOND);
+    expect(textsOnServer().sort()).toEqual(['0 dry', '1 Tower', '1 green', '2 North']);
+  });
 });

@@ -14,6 +14,7 @@ import { isEquipmentCategoryQuestion } from './form-logic';
 import { FormGoneError, FormLockedError, holdsAll } from './form-gone';
 import { type Count, mergeForm, type MergedForm } from './form-merge';
 import { type DeletedInstance, FormService, isDeleted } from './form-service';
+import { FormsBeingSaved } from './forms-being-saved';
 import { freeLocalId, isSameInstance } from './instance-identity';
 import { findMovedRepeats, moveUnsaved, type MovedRepeat } from './others-repeats';
 import { asRecordOf, withAllAnswers } from './registers';
@@ -35,6 +36,7 @@ export interface PlacedForm {
 /** Forms that others fill in as well, each on their own device. None is saved before the server has said what it has. */
 @Injectable({ providedIn: 'root' })
 export class SharedForms {
+  private readonly formsBeingSaved = inject(FormsBeingSaved);
   private readonly formService = inject(FormService);
   private readonly hazardService = inject(HazardService);
   private readonly sameWork = inject(SameWork);
@@ -105,8 +107,9 @@ export class SharedForms {
     const theirs = record.answers ?? [];
     const allAnswers = open?.questionsAndAnswers.flatMap(({ answer }) => answer ?? []) ?? answers;
     const { selectedFormAndInstance: shown } = this.store.getState().formState;
-    // a page may show a repeat more, which is still empty
-    const rows = (shown && isSameInstance(shown, instance) ? shown : open)?.questionsAndAnswers;
+    const page = shown && isSameInstance(shown, instance) ? shown : (this.formsBeingSaved.find(instance) ?? open);
+    // it may have got more repeats since this was to be saved, also where it has closed
+    const rows = page?.questionsAndAnswers;
     const whenSaved = instance.whenLastModified ?? 0;
     const moved = form ? findMovedRepeats(form, allAnswers, theirs, rows, undefined, whenSaved) : [];
     const placed = withOthersFiles(moveUnsaved(answers, allAnswers, theirs, moved), theirs);
