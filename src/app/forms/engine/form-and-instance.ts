@@ -183,11 +183,14 @@ export function withSavedAnswers(
 ) {
   const saved = new Map(answers.map(answer => [rowKeyOfAnswer(answer), { ...answer, isDirty: false }]));
   const sentRows = new Map(sent.questionsAndAnswers.map(row => [rowKey(row), row]));
-  const rows = withOthersRepeats(makeRoom(open, answers).questionsAndAnswers, answers).map(row => {
+  const shown = makeRoom(open, answers).questionsAndAnswers;
+  const shownKeys = new Set(shown.map(rowKey));
+  const rows = withOthersRepeats(shown, answers).map(row => {
     const answer = saved.get(rowKey(row));
     if (!answer) return row;
     const sentRow = sentRows.get(rowKey(row));
-    return isSent(row.answer, sentRow?.answer)
+    // what was sent under the number of a colleague's repeat has left it
+    return !shownKeys.has(rowKey(row)) || isSent(row.answer, sentRow?.answer)
       ? { ...row, answer, isDirty: false, isRequireUserSignOff: isToBeSigned(answer) }
       : { ...row, answer: row.answer && withRecords(row.answer, sentRow, answer) };
   });

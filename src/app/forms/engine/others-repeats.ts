@@ -168,15 +168,17 @@ export const withMovedRepeats = (open: FormAndInstance, moved: readonly MovedRep
  */
 export function makeRoom(open: FormAndInstance, answers: readonly Answer[]): FormAndInstance {
   const { form, questionsAndAnswers: rows } = open;
-  if (!rows.some(({ addedAs }) => addedAs)) return open;
+  const addedRows = rows.filter(({ addedAs }) => addedAs);
+  if (!addedRows.length) return open;
   const moved = groupsOf(form).flatMap(questionIds => {
     const inGroup = ({ questionId, repeatId }: InRepeat) => !!repeatId && questionIds.includes(questionId);
     const repeatsOf = (items: readonly InRepeat[]) => new Set(items.filter(inGroup).map(({ repeatId }) => repeatId!));
+    const added = repeatsOf(addedRows);
+    if (!added.size) return [];
     // a date that the app has filled in makes no repeat
     const given = (list: readonly Answer[]) => repeatsOf(list.filter(({ useSystemTime }) => !useSystemTime));
     const filled = given(rows.flatMap(({ answer }) => answer ?? []));
     const theirs = given(answers);
-    const added = repeatsOf(rows.filter(({ addedAs }) => addedAs));
     const last = Math.max(...repeatsOf(rows), ...theirs);
     return [...added]
       .filter(from => theirs.has(from) && !filled.has(from))

@@ -30,7 +30,7 @@ vi.mock('../../services/turns', async () => (await import('../../../testing/phon
 
 const TURNS = 30;
 const SECOND = 1000;
-const [WEATHER, SCAFFOLD, NAME, STATE] = [1, 2, 3, 4];
+const [WEATHER, SCAFFOLD, NAME, STATE, TIME] = [1, 2, 3, 4, 5];
 const form: Form = {
   formId: 1,
   initialFormId: 1,
@@ -40,7 +40,7 @@ const form: Form = {
     question(SCAFFOLD, 'Section', { allowMultipleAnswers: true }),
     question(NAME, 'Short Text'),
     question(STATE, 'Short Text'),
-    question(5, 'Time'),
+    question(TIME, 'Time'),
   ],
 };
 
@@ -287,6 +287,7 @@ describe('on a slow line, on a page that does not show yet what a colleague has 
     formServer.forms[0].answers = [
       { ...theirs, questionId: NAME, answerId: 1, answerText: 'Tower' },
       { ...theirs, questionId: STATE, answerId: 2, answerText: 'green' },
+      { ...theirs, questionId: TIME, answerId: 3, answerNumeric: 1 },
     ];
   });
 
@@ -304,10 +305,11 @@ describe('on a slow line, on a page that does not show yet what a colleague has 
   });
 
   it('keeps an entry apart that is still empty when the other one arrives', async () => {
-    answerLast(person, WEATHER, 'dry');
-    await pass(4 * SECOND);
     add(person);
-    await pass(10 * SECOND);
+    answerLast(person, WEATHER, 'dry');
+    await pass(20 * SECOND);
+    const time = rowsOf(person).find(({ questionId, repeatId }) => questionId === TIME && repeatId === 1);
+    expect(time?.answer?.answerNumeric).toBe(1);
     answerLast(person, NAME, 'North');
     await pass(20 * SECOND);
     expect(textsOnServer().sort()).toEqual(['0 dry', '1 Tower', '1 green', '2 North']);
