@@ -86,6 +86,22 @@ it('waits for a new and good position of an iPhone, which begins with others', a
   expect(await TestBed.inject(PositionService).getPosition(30_000)).toBe(here);
 });
 
+it('takes a rough position, however late it comes, rather than none', async () => {
+  vi.useFakeTimers();
+  vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValueOnce(true);
+  vi.mocked(Geolocation.checkPermissions).mockResolvedValue({ location: 'granted', coarseLocation: 'granted' });
+  vi.mocked(Geolocation.clearWatch).mockResolvedValue();
+  const rough = { coords: { accuracy: 3000 }, timestamp: Date.now() } as Position;
+  vi.mocked(Geolocation.watchPosition).mockImplementation(async (_, tell) => {
+    setTimeout(tell, 2000, rough);
+    return '1';
+  });
+  const position = TestBed.inject(PositionService).getPosition();
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(await position).toBe(rough);
+  vi.useRealTimers();
+});
+
 it('knows no position in a browser that has no geolocation', async () => {
   vi.stubGlobal('navigator', {});
   expect(await TestBed.inject(PositionService).getPosition()).toBeNull();

@@ -100,6 +100,7 @@ export class PositionService {
     if (!isGranted(permission)) return null;
     // it would ask for the precise position, too, where the user gives a rough one
     const enableHighAccuracy = permission?.location === 'granted';
+    const halfway = Date.now() + options.timeout / 2;
     let watch!: Promise<string>;
     const position = await nothingAfter(
       options.timeout,
@@ -109,7 +110,7 @@ export class PositionService {
           const isIphone = Capacitor.getPlatform() === 'ios';
           if (isIphone && (!position || Date.now() - position.timestamp > options.maximumAge)) return;
           const isRough = enableHighAccuracy && !!position && position.coords.accuracy > GOOD_METRES;
-          if (isRough) setTimeout(resolve, options.timeout / 2, position);
+          if (isRough) setTimeout(resolve, halfway - Date.now(), position);
           else resolve(position);
         });
       }),
