@@ -3,7 +3,7 @@ import { Capacitor } from '@capacitor/core';
 import { Device } from '@capacitor/device';
 import { ScreenOrientation, type ScreenOrientationResult } from '@capacitor/screen-orientation';
 import type { AttachmentSourceType } from './attachment';
-import { FileService } from './file-service';
+import { fetchBlob, FileService } from './file-service';
 import { Logger, LogLevel } from './logger';
 import type { PopUpService } from './pop-up-service';
 
@@ -24,7 +24,6 @@ export interface PreparedFile extends File {
 }
 
 const LONGEST_SIDE = 1280;
-const options = { quality: 90, targetWidth: LONGEST_SIDE, targetHeight: LONGEST_SIDE };
 const SMALLER = { quality: 90, width: LONGEST_SIDE, height: LONGEST_SIDE };
 /** The user has changed their mind in front of the camera. */
 const CANCELLED = 'OS-PLUG-CAMR-0006';
@@ -41,7 +40,8 @@ export class CameraUtil {
   /** Null when the user took none; fails where the camera does. `autorotate` corrects the pictures of ET51 tablets. */
   static async takePicture(autorotate = true): Promise<CameraResult | null> {
     try {
-      const { uri, webPath } = await Camera.takePhoto(options);
+      const size = { targetWidth: LONGEST_SIDE, targetHeight: LONGEST_SIDE };
+      const { uri, webPath } = await Camera.takePhoto({ quality: 90, ...size });
       return await makeFit({ path: uri, webPath }, 'camera', autorotate ? await et51Angle() : 0);
     } catch (error) {
       if (logFailure('takePicture', error) === 'cancelled') return null;
@@ -76,7 +76,7 @@ export class CameraUtil {
 
   /** The middle of a picture as a square JPEG in a data URL. */
   static async cutSquare(address: string, side: number): Promise<string> {
-    const photo = await createImageBitmap(await (await fetch(address)).blob());
+    const photo = await createImageBitmap(await fetchBlob(address));
     const edge = Math.min(photo.width, photo.height);
     const [left, top] = [(photo.width - edge) / 2, (photo.height - edge) / 2];
     const square = await draw(side, side, 1, context => {
@@ -142,9 +142,8 @@ const describe = ({ path, webPath = '' }: Photo, sourceType: AttachmentSourceTyp
  */
 async function makeFit(photo: Photo, sourceType: AttachmentSourceType, degrees = 0): Promise<CameraResult> {
   try {
-    const original = await (await fetch(photo.webPath!)).blob();
-    const picture = await CameraUtil.convertBlobToBase64(await redraw(original, 0.5, { degrees, enlarges: false }));
-    const { filepath, webviewPath } = await FileService.savePicture(picture);
+    const picture = await redraw(await fetchBlob(photo.webPath!), 0.5, { degrees, enlarges: false });
+    const { filepath, webviewPath } = await FileService.savePicture(await CameraUtil.convertBlobToBase64(picture));
     return { value: webviewPath, rawValue: filepath, sourceType };
   } catch (error) {
     Logger.log(LogLevel.ERROR, 'camera-util', 'makeFit', 'the photo stays as it is', error);
