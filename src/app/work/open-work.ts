@@ -13,6 +13,7 @@ import { FormService, isDeleted } from '../forms/engine/form-service';
 import { FormsBeingSaved } from '../forms/engine/forms-being-saved';
 import { freeLocalId } from '../forms/engine/instance-identity';
 import { isCopyOf } from '../forms/engine/registers';
+import { SecondLook } from '../forms/waiting/second-look';
 import { isOwnQuiz } from '../forms/engine/schedule-filter';
 import { getAnswerDateRange } from '../forms/engine/scheduled-forms';
 import { OpenSavedForm } from '../forms/screens/open-saved-form';
@@ -63,6 +64,7 @@ export class OpenWork {
   private readonly openAction = inject(OpenAction);
   private readonly openSavedForm = inject(OpenSavedForm);
   private readonly openTask = inject(OpenTask);
+  private readonly secondLook = inject(SecondLook);
   private readonly store = inject(AppStore);
   private readonly workflowActions = inject(WorkflowActions);
 
@@ -101,7 +103,7 @@ export class OpenWork {
       const begun = this.formsBeingSaved.findCopy(pinned);
       if (begun) return this.openForm({ formId: begun.form.formId }, { pinnedFormInstance: instanceOf(begun) });
       const found = await this.findNewestRegister(pinned);
-      const newest = found ?? pinned;
+      const newest = this.secondLook.withOwn(found ?? pinned);
       const { currentPage: page, formState } = this.store.getState();
       if (page !== currentPage) return;
       const copy = createPinnedInstance(

@@ -63,6 +63,10 @@ function isNews(theirs: Answer, mine: Answer): boolean {
   return !hasArrived(mine, theirs) && !mine.changedFrom.some(known => isStill(known, theirs));
 }
 
+/** Whether the server has again what it had before it took this answer: a colleague's copy of the register has undone it. */
+export const isUndone = (mine: Answer, theirs: Answer): boolean =>
+  isFromHere(theirs, { ...mine, whenLastModifiedInMobile: null, changedFrom: null }) && !isThere(mine, theirs);
+
 /** Whether the value is on the server as it was given here. */
 export const hasArrived = (mine: Answer, theirs: Answer) => hasSameValue(mine, theirs) && isSameMoment(mine, theirs);
 
@@ -146,9 +150,7 @@ export const isSameFile = (one: AnswerAttachment & TempAttachment, other: Answer
 /** Whether nobody else has touched the server's answer since this device knew it. */
 export const isFromHere = ({ whenLastModifiedInMobile: when }: Answer, mine: Answer): boolean =>
   !!when &&
-  [mine, ...(mine.changedFrom ?? [])].some(
-    ({ whenLastModifiedInMobile: known }) => !!known && isSameStamp(when, known),
-  );
+  [mine, ...versionsBefore(mine)].some(({ whenLastModifiedInMobile: known }) => !!known && isSameStamp(when, known));
 
 /** By the clock of whoever gave it. */
 export const isGivenAfter = (moment: number, answer: Answer | undefined) =>
@@ -257,6 +259,10 @@ type Moment = Pick<Answer, 'whenLastModifiedInMobile'>;
 
 const idsOf = ({ attachments }: Answer) => (attachments ?? []).flatMap(({ attachmentId }) => attachmentId ?? []);
 
+/** What the server had, or may have had, before it took the answer. */
+export const versionsBefore = (answer: Answer | null | undefined): AnswerVersion[] =>
+  withoutDoubles([...(answer?.savedOver ?? []), ...(answer?.changedFrom ?? [])]);
+
 /** Nothing, where there was no answer. */
 export function versionOf(answer: Answer | null | undefined): AnswerVersion {
   const actions = answer?.bulletins?.flatMap(({ bulletinId }) => bulletinId ?? []) ?? [];
@@ -292,7 +298,8 @@ export const isThere = (answer: Answer, held: Answer | undefined) =>
   isSameText(answer.correctAnswer, held.correctAnswer) &&
   isSameText(answer.lowerWarning, held.lowerWarning) &&
   isSameText(answer.upperWarning, held.upperWarning) &&
-  (answer.attachments ?? []).length === (held.attachments ?? []).length;
+  (answer.attachments ?? []).length === (held.attachments ?? []).length &&
+  isSameList(idsOf(answer), idsOf(held));
 
 const isSameList = (one: readonly number[], other: readonly number[]) =>
   String(one.toSorted()) === String(other.toSorted());

@@ -186,6 +186,7 @@ it('lists a new form before the first reply, for whoever comes back to it', asyn
 });
 
 it('sends a pinned form whole each time, with the reading of every item, and keeps it in the place of the former one', async () => {
+  TestBed.inject(AppActions).loadAppName('Ostrel');
   const readings = [31, 32, 33].map(plantId => ({
     questionId: 5,
     repeatId: 0,
@@ -220,10 +221,15 @@ it('sends a pinned form whole each time, with the reading of every item, and kee
     { answerText: '33', answerNumeric: 3, isDirty: false },
   ]);
   saves[0].reply.next({ ...saves[0].sent, formInstanceId: 500 });
+  saves[0].reply.complete();
   await settled();
   expect(store.getState().formState.pinnedFormInstances).toMatchObject([
     { formInstanceId: 500, answers: [{ answerNumeric: 3 }, { answerNumeric: 8 }, { answerNumeric: 3 }] },
   ]);
+  // whoever signs has given that one reading
+  formActions.saveDynamicFormWithAudit(staff, true, null, null);
+  await settled();
+  expect(saves[1].sent.answers!.map(({ staffInitials }) => staffInitials)).toEqual([undefined, 'AB', undefined]);
 });
 
 it('wants a note signed that was changed while the former one was signed', async () => {

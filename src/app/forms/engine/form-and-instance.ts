@@ -6,6 +6,7 @@ import {
   mergeAnswer,
   signatureOf,
   versionOf,
+  versionsBefore,
   withChanges,
 } from './answer-merge';
 import type { Answer, Form, FormAndInstance, FormInstance, QuestionAndAnswer } from './form';
@@ -189,10 +190,11 @@ export function withSavedAnswers(
     const answer = saved.get(rowKey(row));
     if (!answer) return row;
     const sentRow = sentRows.get(rowKey(row));
+    const savedOver = open.isRegisterCopy ? versionsBefore(sentRow?.answer) : undefined;
     // what was sent under the number of a colleague's repeat has left it
     return !shownKeys.has(rowKey(row)) || isSent(row.answer, sentRow?.answer)
-      ? { ...row, answer, isDirty: false, isRequireUserSignOff: isToBeSigned(answer) }
-      : { ...row, answer: row.answer && withRecords(row.answer, sentRow, answer) };
+      ? { ...row, answer: { ...answer, savedOver }, isDirty: false, isRequireUserSignOff: isToBeSigned(answer) }
+      : { ...row, answer: row.answer && { ...withRecords(row.answer, sentRow, answer), savedOver } };
   });
   // a colleague may have opened or closed a conditional section
   return withCounts(withSectionsShown(rows));

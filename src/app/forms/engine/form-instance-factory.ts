@@ -1,3 +1,4 @@
+import { versionsBefore } from './answer-merge';
 import type { Answer, Form, FormInstance, Question } from './form';
 
 /** A filling that nobody has saved yet. */
@@ -65,6 +66,7 @@ export function createPinnedInstance(pinned: FormInstance, answerDate: string, l
       ...answer,
       answerId: null,
       createBulletin: false,
+      savedOver: versionsBefore(answer),
       standing: 'copied',
     })),
     pinnedInstance: true,

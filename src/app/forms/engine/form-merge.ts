@@ -212,6 +212,7 @@ export const withoutMarks = ({
       changedParts: _parts,
       changedFrom: _changedFrom,
       isFromServer: _isFromServer,
+      savedOver: _savedOver,
       standing: _standing,
       attachments,
       ...answer

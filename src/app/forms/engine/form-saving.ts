@@ -10,6 +10,7 @@ import { Logger, LogLevel } from '../../services/logger';
 import { NetworkService } from '../../services/network-service';
 import { PopUpService } from '../../services/pop-up-service';
 import { isRefusal } from '../../services/saving';
+import { OfflineUpload } from '../waiting/offline-upload';
 import { asWaiting, WaitingForms } from '../waiting/waiting-forms';
 import { AppActions } from '../../store/app-actions';
 import { AppStore } from '../../store/app-store';
@@ -69,6 +70,7 @@ export class FormSaving {
   private readonly formActions = inject(FormActions);
   private readonly formsBeingSaved = inject(FormsBeingSaved);
   private readonly networkService = inject(NetworkService);
+  private readonly offlineUpload = inject(OfflineUpload);
   private readonly popUpService = inject(PopUpService);
   private readonly sharedForms = inject(SharedForms);
   private readonly store = inject(AppStore);
@@ -142,6 +144,16 @@ export class FormSaving {
       // a repeat that was added meanwhile may have the number of a colleague's, which the reply has brought
       const open = this.formsBeingSaved.find(instance);
       if (open) this.move(instance, this.sharedForms.place(instance, saved, open.form, open).moved);
+      if (instance.isRegisterCopy) {
+        // a colleague who saved at the same moment has not seen it, and theirs may be the newest register now
+        this.offlineUpload.sent$.next({
+          instance: { ...instance, formInstanceId: saved.formInstanceId },
+          definition: sent?.form ?? null,
+          rows: sent?.questionsAndAnswers,
+          others: saved.others,
+          whenArrived: Date.now(),
+        });
+      }
       return { ...saved, sent };
     } catch (error) {
       signal.throwIfAborted();

@@ -16,7 +16,7 @@ export function signAllAnswers(
   onlyDirty = false,
 ): Answer[] {
   return answers.map(answer =>
-    !staff || (onlyDirty && !answer.isDirty) || isOnlyAddedTo(answer)
+    !staff || (onlyDirty && !answer.isDirty && answer.standing !== 'given') || isOnlyAddedTo(answer)
       ? answer
       : {
           ...answer,

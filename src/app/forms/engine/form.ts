@@ -273,6 +273,8 @@ export interface Answer
        * since. Whatever else the server has is a colleague's.
        */
       changedFrom: AnswerVersion[];
+      /** In the copy of a register, what the server had before it took the answer: a colleague's copy may bring it back. */
+      savedOver: AnswerVersion[];
     }>,
     TaskToCreate {
   questionId: number;

@@ -17,6 +17,7 @@ import { isEditorOpen } from '../../services/overlays';
 import { actionsOfType } from '../../store/actions-of-type';
 import { AppStore, type Epic } from '../../store/app-store';
 import { workWhileSignedIn } from '../../store/while-signed-in';
+import { isUndone } from './answer-merge';
 import { setupDisplayValueForAnswers } from './answers';
 import type { Answer, FormAndInstance, FormInstance } from './form';
 import { FormActions } from './form-actions';
@@ -100,13 +101,22 @@ export class OpenFormNews {
     return !open.isSavedOffline && (isGone || !!moved.length);
   }
 
-  /** What has not reached the server stays on top, and so does what was saved while it was asked. */
+  /**
+   * What has not reached the server stays on top, and so does what was saved while it was asked, or has been undone by a
+   * colleague's copy of the register: the next save brings it back.
+   */
   private withoutOwn(record: FormInstance, open: FormAndInstance, asked: FormAndInstance): FormInstance {
     const { equipmentState, offlineState, staffState } = this.store.getState();
     const { questionsAndAnswers: rows } = open;
     const waiting = findInstance(offlineState, open)?.answers?.filter(({ isFromServer }) => !isFromServer) ?? [];
     const former = new Map(asked.questionsAndAnswers.map(row => [rowKey(row), row.answer]));
-    const changed = rows.filter(row => row.isDirty || row.answer !== former.get(rowKey(row)));
+    const held = new Map(record.answers?.map(answer => [rowKeyOfAnswer(answer), answer]));
+    const changed = rows.filter(row => {
+      const theirs = held.get(rowKey(row));
+      return (
+        row.isDirty || row.answer !== former.get(rowKey(row)) || (row.answer && theirs && isUndone(row.answer, theirs))
+      );
+    });
     const own = new Set([...waiting.map(rowKeyOfAnswer), ...changed.map(rowKey)]);
     // a repeat that waits leaves its number to that of a colleague once it is sent
     const { moved } = this.sharedForms.place(instanceOf(open), record, open.form, open);

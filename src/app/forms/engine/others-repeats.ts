@@ -75,13 +75,15 @@ export const findOverwrittenRepeats = (
   sent: readonly Answer[],
   theirs: readonly Answer[],
   whenArrived: number,
+  rows?: readonly QuestionAndAnswer[],
 ): MovedRepeat[] =>
   findMovedRepeats(
     form,
     sent,
     theirs,
-    [],
+    rows,
     (repeat, mine) => !repeat.some(answer => isOthers(answer, mine, whenArrived)),
+    whenArrived,
   );
 
 function isOthers(answer: Answer, repeat: readonly Answer[], whenArrived: number): boolean {
@@ -140,7 +142,7 @@ export const leftBehind = (
   sent.flatMap(mine => {
     const row = rowKeyOfAnswer(mine);
     // the copy of a register still holds what the newest one lacks
-    const held = theirs.find(answer => rowKeyOfAnswer(answer) === row) ?? mine;
+    const held = theirs.find(answer => rowKeyOfAnswer(answer) === row) ?? { ...mine, standing: 'copied' as const };
     if (!findMove(mine, moved) || !isAsGiven(mine, held)) return [];
     return {
       ...held,

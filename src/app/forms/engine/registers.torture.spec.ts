@@ -210,6 +210,85 @@ it.each(seeds)('keeps what two people entered in one register (seed %i)', { time
   for (const last of people) await takeTurn(last, [leave, () => setOnline(true)]);
 });
 
+it.each(seeds)('keeps what two people do in one register at the same time (seed %i)', async seed => {
+  const { chance, oneOf, random } = chancesOf(seed);
+  const wait = (longest: number) => new Promise<void>(resolve => setTimeout(resolve, random() * longest * SECOND));
+  vi.spyOn(Math, 'random').mockImplementation(randomNumbers(seed));
+  vi.clearAllTimers();
+  vi.setSystemTime(new Date('2026-03-02T21:00'));
+  formServer.reset();
+  formServer.travel = () => wait(1);
+  const expected = new Map(['Tower', 'North', 'South', 'East'].map(name => [name, 'green']));
+  const first = [...expected].flatMap(([name, state], repeatId) => [
+    { questionId: NAME, repeatId, answerText: name },
+    { questionId: STATE, repeatId, answerText: state },
+  ]);
+  const answers = first.map((answer, index) => ({ ...answer, answerId: index + 1, whenLastModifiedInMobile: 1 }));
+  const ids = { formId: 1, initialFormId: 1, formInstanceId: 9, localId: 7, whenCreatedInMobile: 7, siteId: 3 };
+  formServer.forms = [
+    {
+      ...ids,
+      organisationId,
+      pinnedInstance: true,
+      isComplete: true,
+      whenLastModified: 1,
+      answers: answers as Answer[],
+    },
+  ];
+  const people = await startPeople(2, form, 'Kelvo', () => [TestBed.inject(SecondLook).lookAgain]);
+
+  const visit = async (person: Person, scaffolds: string[]) => {
+    const { formActions, formOpening, formService, store } = person.app;
+    await wait(4);
+    const newest = await firstValueFrom(formService.loadNewestRegister(formServer.forms[0], 9e3));
+    const copy = createPinnedInstance(newest!, String(Date.now()), freeLocalId(formServer.forms, []));
+    void formOpening.open({ formId: 1 }, { pinnedFormInstance: copy, page: null });
+    await wait(4);
+    const tag = (name: string) => {
+      const rows = rowsOf(person);
+      const { repeatId } = rows.find(({ answer, questionId }) => questionId === NAME && answer?.answerText === name)!;
+      const state = `red ${random()}`;
+      answerRow(
+        person,
+        rows.find(row => row.questionId === STATE && (row.repeatId || 0) === (repeatId || 0))!,
+        state,
+      );
+      expected.set(name, state);
+    };
+    for (let count = 0; count < 3; count += 1) {
+      tag(oneOf(scaffolds));
+      await wait(4);
+    }
+    if (chance(0.5)) {
+      const added = `scaffold of ${person.staff.initials}`;
+      formActions.dynamicFormSectionRepeat(
+        rowsOf(person).findLast(row => row.questionId === SCAFFOLD)!,
+        false,
+      );
+      await wait(1);
+      answerRow(
+        person,
+        rowsOf(person).findLast(row => row.questionId === NAME)!,
+        added,
+      );
+      await wait(4);
+      tag(added);
+      await wait(4);
+    }
+    if (chance(0.7)) formActions.saveDynamicFormWithAudit(person.staff, true, null, null);
+    while (store.getState().formState.isSigning) await wait(1);
+    formActions.unselectFormAndInstance();
+  };
+  void visit(people[0], ['Tower', 'North']);
+  void visit(people[1], ['South', 'East']);
+  await pass(200 * SECOND);
+  const held = newest(formServer.forms)!.answers!;
+  const stateOf = (repeatId: number) =>
+    held.find(answer => answer.questionId === STATE && answer.repeatId === repeatId)?.answerText;
+  const names = held.filter(({ answerText, questionId }) => questionId === NAME && answerText);
+  expect(names.map(({ answerText, repeatId }) => [answerText, stateOf(repeatId)]).sort()).toEqual([...expected].sort());
+});
+
 it.each([
   ['a register', true],
   ['a form', false],

@@ -1,3 +1,4 @@
+import { isUndone, versionsBefore } from './answer-merge';
 import { mergeAnswers } from './answers';
 import type { FormAndInstance, FormInstance } from './form';
 import { rowKeyOfAnswer } from './question-rows';
@@ -20,6 +21,18 @@ export function asRecordOf(copy: FormInstance, newest: FormInstance): FormInstan
       return { ...answer, answerId, history, standing: 'copied' };
     }),
   };
+}
+
+/** What was saved of a copy counts as not saved where a colleague's has undone it, which went up at the same moment. */
+export function withUndone(copy: FormInstance, newest: FormInstance): FormInstance {
+  const held = new Map(newest.answers?.map(answer => [rowKeyOfAnswer(answer), answer]));
+  const answers = copy.answers?.map(answer => {
+    const theirs = held.get(rowKeyOfAnswer(answer));
+    return theirs && isUndone(answer, theirs)
+      ? { ...answer, standing: undefined, changedParts: undefined, changedFrom: versionsBefore(answer) }
+      : answer;
+  });
+  return { ...copy, answers };
 }
 
 /** The copy goes up whole, each time. */

@@ -17,7 +17,7 @@ import { type DeletedInstance, FormService, isDeleted } from './form-service';
 import { FormsBeingSaved } from './forms-being-saved';
 import { freeLocalId, isSameInstance } from './instance-identity';
 import { findMovedRepeats, moveUnsaved, type MovedRepeat } from './others-repeats';
-import { asRecordOf, withAllAnswers } from './registers';
+import { asRecordOf, withAllAnswers, withUndone } from './registers';
 import { SameWork } from './same-work';
 import { buildQuestionList, type QuestionListSources, withLeftOut } from './question-list';
 
@@ -80,7 +80,7 @@ export class SharedForms {
     const { equipmentState, staffState } = this.store.getState();
     const { equipment, equipmentSequences } = equipmentState;
     if (instance.isRegisterCopy) {
-      const { instance: changed, others } = mergeForm(instance, record, form?.questions);
+      const { instance: changed, others } = mergeForm(withUndone(instance, record), record, form?.questions);
       return { instance: withAllAnswers(changed, record), others };
     }
     const isComplete = form

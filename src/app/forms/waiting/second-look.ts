@@ -6,10 +6,11 @@ import { readHistory } from '../engine/audit-entry';
 import type { FormAndInstance, FormInstance } from '../engine/form';
 import { describeOthers, type WorkOfOthers } from '../engine/form-merge';
 import { FormService } from '../engine/form-service';
+import { FormsBeingSaved } from '../engine/forms-being-saved';
 import { isSameInstance } from '../engine/instance-identity';
 import { findOverwrittenRepeats, leftBehind, moveAnswers } from '../engine/others-repeats';
 import { rowKeyOfAnswer } from '../engine/question-rows';
-import { isCopyOf } from '../engine/registers';
+import { asRecordOf, isCopyOf } from '../engine/registers';
 import { NoNewsError, SharedForms } from '../engine/shared-forms';
 import { isHazardBoard } from '../../work/hazard';
 import { AppActions } from '../../store/app-actions';
@@ -27,15 +28,20 @@ const ATTEMPTS = 3;
 
 /**
  * A team that comes back into coverage sends its forms together: each phone reads the same record, and the last save
- * undoes the others. So each phone looks again, a while later, whether what it has sent is still there.
+ * undoes the others. So each phone looks again, a while later, whether what it has sent is still there. Those who work in
+ * one register undo each other's entries with a network, too.
  */
 @Injectable({ providedIn: 'root' })
 export class SecondLook {
   private readonly appActions = inject(AppActions);
+  private readonly formsBeingSaved = inject(FormsBeingSaved);
   private readonly formService = inject(FormService);
   private readonly offlineUpload = inject(OfflineUpload);
   private readonly sharedForms = inject(SharedForms);
   private readonly store = inject(AppStore);
+
+  /** By their local ids, the copies of registers as they went up last: each time whole. */
+  private readonly copies = new Map<number, SentForm>();
 
   readonly lookAgain: Epic = () =>
     this.offlineUpload.sent$.pipe(
@@ -43,13 +49,24 @@ export class SecondLook {
       ignoreElements(),
     );
 
+  /** The newest register for whoever opens it again, with what a colleague has just undone of theirs. */
+  withOwn(register: FormInstance): FormInstance {
+    const own = [...this.copies.values()].filter(({ instance }) => isCopyOf(instance, register));
+    return own.reduce(
+      (newest, form) => ({ ...newest, answers: this.lay(form, asRecordOf(form.instance, newest)).answers }),
+      register,
+    );
+  }
+
   private async follow(form: SentForm): Promise<void> {
+    const { isRegisterCopy, localId } = form.instance;
+    if (isRegisterCopy) this.copies.set(localId, form);
     try {
       await workWhileSignedIn(this.store, async signal => {
         for (let attempt = 0; attempt < ATTEMPTS; attempt += 1) {
           await this.pause(form, signal);
           // what is read while a long upload goes up would be old by the end of it
-          const look = this.offlineUpload.turns.take(() => this.look(form, signal));
+          const look = this.offlineUpload.turns.take(async () => this.isLastSave(form) && this.look(form, signal));
           const isWorthAnother = await look.catch(error => {
             if (error instanceof NoNewsError) return true;
             throw error;
@@ -61,15 +78,25 @@ export class SecondLook {
       // also of a form that is gone, or whose user has left
       Logger.log(LogLevel.WARN, 'second-look', 'follow', 'the form stays as it went up', error);
     }
+    if (this.copies.get(localId) === form) this.copies.delete(localId);
+  }
+
+  /** The next save of a register's copy brings all that this one brought. */
+  private isLastSave(form: SentForm): boolean {
+    const { isRegisterCopy, localId } = form.instance;
+    return !isRegisterCopy || (this.copies.get(localId) === form && !this.formsBeingSaved.find(form.instance));
   }
 
   /** 10 to 30 seconds, and until nobody has the form open. */
   private async pause(sent: SentForm, signal: AbortSignal): Promise<void> {
     const end$ = fromEvent(signal, 'abort');
     await firstValueFrom(timer((10 + Math.random() * 20) * SECOND).pipe(takeUntil(end$)));
+    const { isRegisterCopy, localId } = sent.instance;
     const isAtRest = ({ formState, networkStatus, offlineState }: AppState) =>
-      networkStatus &&
-      ![formState.selectedFormAndInstance, ...offlineState].some(form => form && isSameForm(form, sent));
+      // a page that stays open all day would hold on to each of its saves
+      (!!isRegisterCopy && this.copies.get(localId) !== sent) ||
+      (networkStatus &&
+        ![formState.selectedFormAndInstance, ...offlineState].some(form => form && isSameForm(form, sent)));
     await firstValueFrom(this.store.select(isAtRest).pipe(filter(Boolean), takeUntil(end$)));
   }
 
@@ -95,7 +122,7 @@ export class SecondLook {
       return { ...this.sharedForms.merge(form.instance, record, definition).instance, actionRequired, isComplete };
     }
     const answers = sent.answers ?? [];
-    const moved = findOverwrittenRepeats(definition, answers, record.answers ?? [], whenArrived);
+    const moved = findOverwrittenRepeats(definition, answers, record.answers ?? [], whenArrived, form.rows);
     form.instance = { ...sent, answers: moveAnswers(answers, moved) };
     const left = withoutChanged(form, record);
     const { instance, others } = this.sharedForms.merge(left, record, definition);
