@@ -106,6 +106,9 @@ export class OfflineServiceProvider {
   readonly saveSuppliers = this.save('suppliers');
   readonly getSuppliers = this.read('suppliers');
 
+  readonly saveSentRegisters = this.save('sentRegisters');
+  readonly getSentRegisters = this.read('sentRegisters');
+
   readonly setResources = this.save('resources');
   readonly getResources = this.read('resources');
 

@@ -2,6 +2,7 @@ import type { Bulletin } from '../bulletins/bulletin';
 import type { CustomField } from '../equipment/custom-field';
 import type { Equipment, EquipmentCategory, EquipmentSequence } from '../equipment/equipment';
 import type { Form, FormInstance } from '../forms/engine/form';
+import type { SentForm } from '../forms/waiting/offline-upload';
 import type { Resource } from '../library/resource';
 import type { Supplier } from '../people/supplier';
 import type { SensorAdmin } from '../reports/dashboard';
@@ -53,6 +54,8 @@ export interface StoredValues {
   /** Why the account may not go on, to be said at the sign-in page. */
   refusal: string;
   sensors: SensorAdmin[];
+  /** Copies of registers that went up just now: their phone looks once more whether all of it is there. */
+  sentRegisters: SentForm[];
   /** The cloud account with which the organisation on this device was open last. */
   signedInAccount: string;
   siteId: number;
@@ -94,6 +97,7 @@ export const storedShapes: { [Key in keyof StoredValues]: Shape<StoredValues[Key
   resources: listOf(records.resource),
   refusal: text,
   sensors: listOf(records.sensor),
+  sentRegisters: listOf(record<SentForm>({ instance: records.formInstance })),
   signedInAccount: text,
   siteId: number,
   sites: listOf(records.site),
@@ -135,6 +139,7 @@ const leavesWithUser: { [Key in keyof StoredValues]: boolean } = {
   resources: true,
   refusal: true,
   sensors: true,
+  sentRegisters: true,
   signedInAccount: true,
   siteId: true,
   sites: true,

@@ -48,7 +48,9 @@ function mergeParts(mine: Answer, theirs: Answer | undefined, question?: Questio
 
 /** Whether the value on this device is given up for the server's. */
 export function givesWay(mine: Answer, theirs: Answer): boolean {
-  if (hasSameValue(mine, theirs) || joinReadings(mine, theirs)) return false;
+  // nobody has emptied what a moved repeat has left behind
+  const isLeftBehind = !mine.whenLastModifiedInMobile && hasSameValue(mine, versionOf(null));
+  if (isLeftBehind || hasSameValue(mine, theirs) || joinReadings(mine, theirs)) return false;
   return (
     mine.standing === 'given' ||
     mine.standing === 'shown' ||
@@ -63,9 +65,13 @@ function isNews(theirs: Answer, mine: Answer): boolean {
   return !hasArrived(mine, theirs) && !mine.changedFrom.some(known => isStill(known, theirs));
 }
 
-/** Whether the server has again what it had before it took this answer: a colleague's copy of the register has undone it. */
+/**
+ * Whether a colleague who had not seen this answer has written over it, in their copy of the register: with what the server
+ * had before it took this one, or with their own.
+ */
 export const isUndone = (mine: Answer, theirs: Answer): boolean =>
-  isFromHere(theirs, { ...mine, whenLastModifiedInMobile: null, changedFrom: null }) && !isThere(mine, theirs);
+  !isThere(mine, theirs) &&
+  (isOneOf(versionsBefore(mine), theirs) || (!!mine.whenTaken && !isGivenAfter(mine.whenTaken, theirs)));
 
 /** Whether the value is on the server as it was given here. */
 export const hasArrived = (mine: Answer, theirs: Answer) => hasSameValue(mine, theirs) && isSameMoment(mine, theirs);
@@ -148,9 +154,10 @@ export const isSameFile = (one: AnswerAttachment & TempAttachment, other: Answer
   (['attachmentId', 'fileName', 'value', 'file'] as const).some(field => !!one[field] && one[field] === other[field]);
 
 /** Whether nobody else has touched the server's answer since this device knew it. */
-export const isFromHere = ({ whenLastModifiedInMobile: when }: Answer, mine: Answer): boolean =>
-  !!when &&
-  [mine, ...versionsBefore(mine)].some(({ whenLastModifiedInMobile: known }) => !!known && isSameStamp(when, known));
+export const isFromHere = (theirs: Answer, mine: Answer): boolean => isOneOf([mine, ...versionsBefore(mine)], theirs);
+
+const isOneOf = (versions: readonly Moment[], { whenLastModifiedInMobile: when }: Moment): boolean =>
+  !!when && versions.some(({ whenLastModifiedInMobile: known }) => !!known && isSameStamp(when, known));
 
 /** By the clock of whoever gave it. */
 export const isGivenAfter = (moment: number, answer: Answer | undefined) =>
@@ -193,6 +200,8 @@ export function withChanges(
     standing: undefined,
     changedParts: changedPartsOf(former, answer),
     changedFrom: [versionOf(seen)],
+    // what waited on the phone may have gone up since
+    savedOver: versionsBefore(former),
   };
   return former && isDirty ? withFormerChanges(former, changed) : changed;
 }
@@ -290,16 +299,18 @@ export function hasSameValue(one: Value, other: Value): boolean {
   );
 }
 
-/** Whether the server's answer says all that this one does. */
+/** Whether the server's answer says all that this one does, and in whose name. */
 export const isThere = (answer: Answer, held: Answer | undefined) =>
   !!held &&
   hasSameValue(answer, held) &&
+  // whoever finds a scaffold as it was has looked at it, too
+  (isSameMoment(answer, held) || isGivenAfter(answer.whenLastModifiedInMobile!, held)) &&
+  (!answer.lastModifiedByStaffId || !!held.lastModifiedByStaffId) &&
   isSameText(answer.notes, held.notes) &&
   isSameText(answer.correctAnswer, held.correctAnswer) &&
   isSameText(answer.lowerWarning, held.lowerWarning) &&
   isSameText(answer.upperWarning, held.upperWarning) &&
-  (answer.attachments ?? []).length === (held.attachments ?? []).length &&
-  isSameList(idsOf(answer), idsOf(held));
+  (answer.attachments ?? []).every(file => held.attachments?.some(other => isSameFile(file, other)));
 
 const isSameList = (one: readonly number[], other: readonly number[]) =>
   String(one.toSorted()) === String(other.toSorted());

@@ -120,8 +120,12 @@ export function withSavedInstance(
           blueNoteDirty: open.blueNoteDirty,
           notesBefore: [...(instance.notesBefore ?? []), instance.actionRequired ?? ''],
         }),
-    ...withSavedAnswers(open, sent, answers ?? [], answer =>
-      answersStillRequireSignOff ? isToBeSigned(answer) : !answer.lastModifiedByStaffId,
+    ...withSavedAnswers(
+      open,
+      sent,
+      answers ?? [],
+      answer => (answersStillRequireSignOff ? isToBeSigned(answer) : !answer.lastModifiedByStaffId),
+      instance.whenLastModified,
     ),
     showCorrectAnswers: instance.showScore,
     isPristinePinnedForm: false,
@@ -181,6 +185,7 @@ export function withSavedAnswers(
   sent: FormAndInstance,
   answers: readonly Answer[],
   isToBeSigned: (answer: Answer) => boolean,
+  whenSaved?: number | null,
 ) {
   const saved = new Map(answers.map(answer => [rowKeyOfAnswer(answer), { ...answer, isDirty: false }]));
   const sentRows = new Map(sent.questionsAndAnswers.map(row => [rowKey(row), row]));
@@ -190,11 +195,14 @@ export function withSavedAnswers(
     const answer = saved.get(rowKey(row));
     if (!answer) return row;
     const sentRow = sentRows.get(rowKey(row));
-    const savedOver = open.isRegisterCopy ? versionsBefore(sentRow?.answer) : undefined;
+    const marks = open.isRegisterCopy && {
+      savedOver: versionsBefore(sentRow?.answer),
+      whenTaken: (sentRow?.isDirty && whenSaved) || sentRow?.answer?.whenTaken,
+    };
     // what was sent under the number of a colleague's repeat has left it
     return !shownKeys.has(rowKey(row)) || isSent(row.answer, sentRow?.answer)
-      ? { ...row, answer: { ...answer, savedOver }, isDirty: false, isRequireUserSignOff: isToBeSigned(answer) }
-      : { ...row, answer: row.answer && { ...withRecords(row.answer, sentRow, answer), savedOver } };
+      ? { ...row, answer: { ...answer, ...marks }, isDirty: false, isRequireUserSignOff: isToBeSigned(answer) }
+      : { ...row, answer: row.answer && { ...withRecords(row.answer, sentRow, answer), ...marks } };
   });
   // a colleague may have opened or closed a conditional section
   return withCounts(withSectionsShown(rows));

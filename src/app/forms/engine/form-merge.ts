@@ -214,6 +214,7 @@ export const withoutMarks = ({
       isFromServer: _isFromServer,
       savedOver: _savedOver,
       standing: _standing,
+      whenTaken: _whenTaken,
       attachments,
       ...answer
     }) => ({

@@ -149,7 +149,7 @@ export class FormSaving {
         this.offlineUpload.sent$.next({
           instance: { ...instance, formInstanceId: saved.formInstanceId },
           definition: sent?.form ?? null,
-          rows: sent?.questionsAndAnswers,
+          added: sent?.questionsAndAnswers.filter(({ addedAs }) => addedAs),
           others: saved.others,
           whenArrived: Date.now(),
         });

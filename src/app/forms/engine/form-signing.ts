@@ -15,8 +15,10 @@ export function signAllAnswers(
   staff: Staff | null | undefined,
   onlyDirty = false,
 ): Answer[] {
+  const isGivenHere = ({ isDirty, lastModifiedByStaffId, standing }: Answer) =>
+    isDirty || (standing === 'given' && !lastModifiedByStaffId);
   return answers.map(answer =>
-    !staff || (onlyDirty && !answer.isDirty && answer.standing !== 'given') || isOnlyAddedTo(answer)
+    !staff || (onlyDirty && !isGivenHere(answer)) || isOnlyAddedTo(answer)
       ? answer
       : {
           ...answer,
@@ -70,8 +72,9 @@ function unsavedAnswer(row: QuestionAndAnswer, { isPinnedForm, isRegisterCopy }:
   // nobody sees the moment that the app has filled in there
   const isOutOfSight = !isDirty && shouldHide && answer.useSystemTime && !answer.answerId;
   if (isOutOfSight) return [];
-  // what was not changed in a copy gives way to the newest register
-  const standing = isRegisterCopy && !isDirty ? (answer.standing ?? 'automatic') : answer.standing;
+  // what was not changed in a copy gives way to the newest register; one that has waited on the phone is still to be signed
+  const standing =
+    isRegisterCopy && !isDirty ? (answer.standing ?? (answer.changedFrom ? 'given' : 'automatic')) : answer.standing;
   return [{ ...answer, isDirty: !!isDirty, standing }];
 }
 

@@ -273,8 +273,10 @@ export interface Answer
        * since. Whatever else the server has is a colleague's.
        */
       changedFrom: AnswerVersion[];
-      /** In the copy of a register, what the server had before it took the answer: a colleague's copy may bring it back. */
+      /** What the server had before it took the answer: a colleague's copy of the register may bring it back. */
       savedOver: AnswerVersion[];
+      /** In the copy of a register, when the server took it: what colleagues had given by then, they gave without knowing it. */
+      whenTaken: number;
     }>,
     TaskToCreate {
   questionId: number;

@@ -93,30 +93,25 @@ export class OpenFormNews {
     );
   }
 
-  /** Whether a colleague who saved at the same moment has written over what was added here. */
+  /** Whether a colleague who saved at the same moment has written over what was entered here. */
   private isUndone(open: FormAndInstance, record: FormInstance): boolean {
-    const held = new Set(record.answers?.map(rowKeyOfAnswer));
-    const isGone = open.questionsAndAnswers.some(row => row.addedAs && row.answer?.answerId && !held.has(rowKey(row)));
+    const held = new Map(record.answers?.map(answer => [rowKeyOfAnswer(answer), answer]));
+    const isGone = open.questionsAndAnswers.some(row => {
+      const theirs = held.get(rowKey(row));
+      if (!theirs) return row.addedAs && row.answer?.answerId;
+      return open.isRegisterCopy && row.answer && !row.isDirty && isUndone(row.answer, theirs);
+    });
     const { moved } = this.sharedForms.place(instanceOf(open), record, open.form, open);
     return !open.isSavedOffline && (isGone || !!moved.length);
   }
 
-  /**
-   * What has not reached the server stays on top, and so does what was saved while it was asked, or has been undone by a
-   * colleague's copy of the register: the next save brings it back.
-   */
+  /** What has not reached the server stays on top, and so does what was saved while it was asked. */
   private withoutOwn(record: FormInstance, open: FormAndInstance, asked: FormAndInstance): FormInstance {
     const { equipmentState, offlineState, staffState } = this.store.getState();
     const { questionsAndAnswers: rows } = open;
     const waiting = findInstance(offlineState, open)?.answers?.filter(({ isFromServer }) => !isFromServer) ?? [];
     const former = new Map(asked.questionsAndAnswers.map(row => [rowKey(row), row.answer]));
-    const held = new Map(record.answers?.map(answer => [rowKeyOfAnswer(answer), answer]));
-    const changed = rows.filter(row => {
-      const theirs = held.get(rowKey(row));
-      return (
-        row.isDirty || row.answer !== former.get(rowKey(row)) || (row.answer && theirs && isUndone(row.answer, theirs))
-      );
-    });
+    const changed = rows.filter(row => row.isDirty || row.answer !== former.get(rowKey(row)));
     const own = new Set([...waiting.map(rowKeyOfAnswer), ...changed.map(rowKey)]);
     // a repeat that waits leaves its number to that of a colleague once it is sent
     const { moved } = this.sharedForms.place(instanceOf(open), record, open.form, open);

@@ -77,7 +77,7 @@ it.each<[string, Answer[], Answer[], number]>([
 ])('moves a repeat that was added here, and saved, %s', (_, mine, theirs, count) => {
   const rows = mine.map(({ questionId }) => ({ ...question(questionId), repeatId: 1, addedAs: 1 }));
   const saved = mine.map((answer, index) => ({ ...answer, answerId: index + 1 }));
-  expect(findMovedRepeats(form, saved, theirs, rows, undefined, 60_000)).toHaveLength(count);
+  expect(findMovedRepeats(form, saved, theirs, rows)).toHaveLength(count);
 });
 
 it('shows the repeats of others as if the form had been opened with them', () => {

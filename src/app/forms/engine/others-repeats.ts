@@ -24,7 +24,6 @@ export function findMovedRepeats(
   theirs: readonly Answer[],
   rows: readonly QuestionAndAnswer[] = [],
   isOwn: (theirs: readonly Answer[], mine: readonly Answer[]) => boolean = hasArrived,
-  whenSaved = 0,
 ): MovedRepeat[] {
   return groupsOf(form).flatMap(questionIds => {
     const inGroup = ({ questionId, repeatId }: InRepeat) => !!repeatId && questionIds.includes(questionId);
@@ -41,7 +40,7 @@ export function findMovedRepeats(
         const isKnown = repeat.some(answer => answer.answerId || isFromRegister(answer));
         const isAddedHere = rows.some(row => row.addedAs && ofRepeat(row) && inGroup(row));
         if (!theirRepeat.length || (isKnown && !isAddedHere)) return [];
-        if (isKnown ? !isReplaced(theirRepeat, repeat, whenSaved) : isOwn(theirRepeat, repeat)) return [];
+        if (isKnown ? !isReplaced(theirRepeat, repeat) : isOwn(theirRepeat, repeat)) return [];
         const to = Math.max(...taken) + 1;
         taken.add(to);
         return { questionIds, from, to };
@@ -58,12 +57,11 @@ const hasArrived = (theirs: readonly Answer[], mine: readonly Answer[]) =>
   theirs.some(answer => mine.some(own => own.questionId === answer.questionId && isFromHere(answer, own)));
 
 /** Its first answer tells whose a repeat is: a colleague may have answered another one of it. */
-function isReplaced(theirs: readonly Answer[], mine: readonly Answer[], whenSaved: number): boolean {
+function isReplaced(theirs: readonly Answer[], mine: readonly Answer[]): boolean {
   const first = mine.find(({ answerId, useSystemTime }) => answerId && !useSystemTime) ?? mine[0];
   const held = findSameRow(theirs, first);
   const given = [first, ...(first.changedFrom ?? [])].flatMap(({ whenLastModifiedInMobile: when }) => when || []);
-  const whenArrived = Math.min(whenSaved, Math.min(...given) + SAVE_LIMIT);
-  return !held || isOthers(held, [first], whenArrived);
+  return !held || isOthers(held, [first], Math.min(...given) + SAVE_LIMIT);
 }
 
 /**
@@ -83,7 +81,6 @@ export const findOverwrittenRepeats = (
     theirs,
     rows,
     (repeat, mine) => !repeat.some(answer => isOthers(answer, mine, whenArrived)),
-    whenArrived,
   );
 
 function isOthers(answer: Answer, repeat: readonly Answer[], whenArrived: number): boolean {
@@ -152,6 +149,8 @@ export const leftBehind = (
       signature: null,
       notes: '',
       attachments: [],
+      createdByStaffId: null,
+      whenLastModifiedInMobile: null,
     };
   });
 

@@ -17,13 +17,14 @@ export function asRecordOf(copy: FormInstance, newest: FormInstance): FormInstan
     ...copy,
     isComplete: !copy.isSignedHere && copy.isComplete,
     answers: newest.answers?.map(answer => {
-      const { answerId, history } = own.get(rowKeyOfAnswer(answer)) ?? {};
-      return { ...answer, answerId, history, standing: 'copied' };
+      const known = own.get(rowKeyOfAnswer(answer));
+      const { answerId, history, whenTaken } = known ?? {};
+      return { ...answer, answerId, history, savedOver: versionsBefore(known), whenTaken, standing: 'copied' };
     }),
   };
 }
 
-/** What was saved of a copy counts as not saved where a colleague's has undone it, which went up at the same moment. */
+/** What was saved of a copy counts as not saved where that of a colleague has undone it, who saved at the same moment. */
 export function withUndone(copy: FormInstance, newest: FormInstance): FormInstance {
   const held = new Map(newest.answers?.map(answer => [rowKeyOfAnswer(answer), answer]));
   const answers = copy.answers?.map(answer => {

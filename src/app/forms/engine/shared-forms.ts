@@ -110,8 +110,7 @@ export class SharedForms {
     const page = shown && isSameInstance(shown, instance) ? shown : (this.formsBeingSaved.find(instance) ?? open);
     // it may have got more repeats since this was to be saved, also where it has closed
     const rows = page?.questionsAndAnswers;
-    const whenSaved = instance.whenLastModified ?? 0;
-    const moved = form ? findMovedRepeats(form, allAnswers, theirs, rows, undefined, whenSaved) : [];
+    const moved = form ? findMovedRepeats(form, allAnswers, theirs, rows) : [];
     const placed = withOthersFiles(moveUnsaved(answers, allAnswers, theirs, moved), theirs);
     const isAsBefore = placed.every((answer, index) => answer === answers[index]);
     const joined = this.sameWork.join(instance, record);

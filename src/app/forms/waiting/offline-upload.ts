@@ -40,8 +40,8 @@ export interface SentForm {
   whenArrived: number;
   /** What the server had of it. */
   others?: WorkOfOthers;
-  /** The rows of its page. */
-  rows?: readonly QuestionAndAnswer[];
+  /** The rows that were added on its page. */
+  added?: readonly QuestionAndAnswer[];
 }
 
 /**

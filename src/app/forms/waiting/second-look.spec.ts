@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
-import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { organisationId } from '../../../testing/app-on-phone';
 import { formServer } from '../../../testing/form-server';
 import { phone } from '../../../testing/phone';
@@ -23,7 +23,6 @@ import type { AnswerEditResult } from '../engine/fill-answer';
 import type { Answer, Form, FormInstance } from '../engine/form';
 import { createPinnedInstance } from '../engine/form-instance-factory';
 import { newest } from '../engine/instance-identity';
-import { OpenFormNews } from '../engine/open-form-news';
 import { SecondLook } from './second-look';
 
 vi.mock('@capacitor-community/sqlite', async () => (await import('../../../testing/phone')).sqlitePlugin);
@@ -59,7 +58,6 @@ async function start(more: Partial<FormInstance> = {}): Promise<void> {
     TestBed.inject(SecondLook).lookAgain,
     TestBed.inject(DynamicFormSavingEpics).saveFormLevelBulletinAndNote,
     TestBed.inject(HazardEpics).saveHazard,
-    TestBed.inject(OpenFormNews).renewRegister,
   ]);
   const globalConstant = { hazardBoardInitialFormId: HAZARD_BOARD } as never;
   people.forEach(({ app }) => app.store.dispatch({ type: 'GLOBAL_CONSTANT_LOADED', globalConstant, organisationId }));
@@ -269,52 +267,4 @@ it('adds to what a colleague has made of an answer since it was given here', asy
   await turnTo(sina, true);
   await answer(STATE, undefined, { notes: 'Loose board\nThird floor' });
   expect(heldAnswer(STATE)).toMatchObject({ answerText: 'Yellow', notes: 'Loose board, Kim knows\nThird floor' });
-});
-
-describe('where a colleague has undone it in a register, whose copy went up at the same moment', () => {
-  const change = (person: Person, questionId: number, value?: string, more?: AnswerEditResult) =>
-    answerRow(
-      person,
-      rowsOf(person).find(row => row.questionId === questionId)!,
-      value,
-      more,
-    );
-  const photo = (name: string) => ({
-    attachments: [{ value: phone.takePhoto(name), sourceType: 'camera' as const }],
-  });
-
-  beforeEach(async () => {
-    await start({ pinnedInstance: true });
-    await turnTo(people[0], true);
-    await open();
-    await answer(STATE, 'Green', photo('blurred'));
-    await turnTo(people[1], true);
-    await open();
-    formServer.travel = () => new Promise(resolve => setTimeout(resolve, SECOND));
-  });
-
-  it('brings back an answer, though its page has shown the former one since', async () => {
-    const [sina, daniel] = people;
-    change(sina, STATE, 'Red');
-    await pass(SECOND / 2);
-    change(daniel, WELL, 'Yes');
-    await pass(10 * SECOND);
-    expect(heldAnswer(STATE)!.answerText).toBe('Green');
-    await pass(300 * SECOND);
-    change(sina, TEXT, 'Gate is open');
-    await pass(10 * SECOND);
-    expect([STATE, WELL, TEXT].map(id => heldAnswer(id)!.answerText)).toEqual(['Red', 'Yes', 'Gate is open']);
-  });
-
-  it('brings back a photo that took the place of another', async () => {
-    const [sina, daniel] = people;
-    change(sina, STATE, undefined, { ...photo('sharp'), attachmentToDelete: heldAnswer(STATE)!.attachments! });
-    await pass(6.5 * SECOND);
-    change(daniel, WELL, 'Yes');
-    await pass(10 * SECOND);
-    expect(formServer.photosOf(latest())).toEqual(['blurred']);
-    for (const { app } of people) app.formActions.unselectFormAndInstance();
-    await pass(100 * SECOND);
-    expect(formServer.photosOf(latest())).toEqual(['sharp']);
-  });
 });

@@ -1,23 +1,37 @@
 import { inject, Injectable } from '@angular/core';
-import { filter, firstValueFrom, fromEvent, ignoreElements, takeUntil, tap, timer } from 'rxjs';
-import { isGivenAfter, isSameText, isThere } from '../engine/answer-merge';
+import {
+  filter,
+  first,
+  firstValueFrom,
+  fromEvent,
+  ignoreElements,
+  merge,
+  type Observable,
+  switchMap,
+  takeUntil,
+  tap,
+  timer,
+} from 'rxjs';
+import { isGivenAfter, isSameText, isThere, isUndone } from '../engine/answer-merge';
 import { mergeAnswers } from '../engine/answers';
 import { readHistory } from '../engine/audit-entry';
 import type { FormAndInstance, FormInstance } from '../engine/form';
-import { describeOthers, type WorkOfOthers } from '../engine/form-merge';
+import { FormGoneError } from '../engine/form-gone';
+import { describeOthers, type ReplacedAnswer, type WorkOfOthers } from '../engine/form-merge';
 import { FormService } from '../engine/form-service';
 import { FormsBeingSaved } from '../engine/forms-being-saved';
 import { isSameInstance } from '../engine/instance-identity';
 import { findOverwrittenRepeats, leftBehind, moveAnswers } from '../engine/others-repeats';
 import { rowKeyOfAnswer } from '../engine/question-rows';
 import { asRecordOf, isCopyOf } from '../engine/registers';
-import { NoNewsError, SharedForms } from '../engine/shared-forms';
+import { SharedForms } from '../engine/shared-forms';
 import { isHazardBoard } from '../../work/hazard';
 import { AppActions } from '../../store/app-actions';
 import type { AppState } from '../../store/app-state';
 import { AppStore, type Epic } from '../../store/app-store';
 import { workWhileSignedIn } from '../../store/while-signed-in';
 import { Logger, LogLevel } from '../../services/logger';
+import { OfflineServiceProvider } from '../../services/offline-service';
 import { isSame } from '../../services/same-list';
 import { OfflineUpload, type SentForm } from './offline-upload';
 
@@ -36,22 +50,35 @@ export class SecondLook {
   private readonly appActions = inject(AppActions);
   private readonly formsBeingSaved = inject(FormsBeingSaved);
   private readonly formService = inject(FormService);
+  private readonly offlineService = inject(OfflineServiceProvider);
   private readonly offlineUpload = inject(OfflineUpload);
   private readonly sharedForms = inject(SharedForms);
   private readonly store = inject(AppStore);
 
-  /** By their local ids, the copies of registers as they went up last: each time whole. */
-  private readonly copies = new Map<number, SentForm>();
+  /** What has gone up lately. Each save of a register's copy brings all that the former one brought, and takes its place. */
+  private sent: readonly SentForm[] = [];
 
   readonly lookAgain: Epic = () =>
-    this.offlineUpload.sent$.pipe(
+    merge(this.offlineUpload.sent$, this.leftByFormerRun()).pipe(
       tap(form => void this.follow(form)),
       ignoreElements(),
     );
 
+  /** Whoever has signed a register puts the phone away, and the app may be closed before the look. */
+  private leftByFormerRun(): Observable<SentForm> {
+    return this.store
+      .select(({ organisationState }) => !!organisationState)
+      .pipe(
+        first(Boolean),
+        switchMap(() => this.offlineService.getSentRegisters()),
+        switchMap(forms => forms ?? []),
+        filter(({ instance }) => !this.sent.some(form => isSameInstance(form.instance, instance))),
+      );
+  }
+
   /** The newest register for whoever opens it again, with what a colleague has just undone of theirs. */
   withOwn(register: FormInstance): FormInstance {
-    const own = [...this.copies.values()].filter(({ instance }) => isCopyOf(instance, register));
+    const own = this.sent.filter(({ instance }) => isCopyOf(instance, register));
     return own.reduce(
       (newest, form) => ({ ...newest, answers: this.lay(form, asRecordOf(form.instance, newest)).answers }),
       register,
@@ -60,16 +87,17 @@ export class SecondLook {
 
   private async follow(form: SentForm): Promise<void> {
     const { isRegisterCopy, localId } = form.instance;
-    if (isRegisterCopy) this.copies.set(localId, form);
+    const isFormer = ({ instance }: SentForm) => !!isRegisterCopy && instance.localId === localId;
+    this.keep([...this.sent.filter(other => !isFormer(other)), form]);
     try {
       await workWhileSignedIn(this.store, async signal => {
         for (let attempt = 0; attempt < ATTEMPTS; attempt += 1) {
           await this.pause(form, signal);
           // what is read while a long upload goes up would be old by the end of it
-          const look = this.offlineUpload.turns.take(async () => this.isLastSave(form) && this.look(form, signal));
+          const look = this.offlineUpload.turns.take(async () => this.sent.includes(form) && this.look(form, signal));
           const isWorthAnother = await look.catch(error => {
-            if (error instanceof NoNewsError) return true;
-            throw error;
+            if (signal.aborted || error instanceof FormGoneError) throw error;
+            return true;
           });
           if (!isWorthAnother) return;
         }
@@ -77,24 +105,23 @@ export class SecondLook {
     } catch (error) {
       // also of a form that is gone, or whose user has left
       Logger.log(LogLevel.WARN, 'second-look', 'follow', 'the form stays as it went up', error);
+    } finally {
+      this.keep(this.sent.filter(other => other !== form));
     }
-    if (this.copies.get(localId) === form) this.copies.delete(localId);
   }
 
-  /** The next save of a register's copy brings all that this one brought. */
-  private isLastSave(form: SentForm): boolean {
-    const { isRegisterCopy, localId } = form.instance;
-    return !isRegisterCopy || (this.copies.get(localId) === form && !this.formsBeingSaved.find(form.instance));
+  private keep(sent: readonly SentForm[]): void {
+    this.sent = sent;
+    void this.offlineService.saveSentRegisters(sent.filter(({ instance }) => instance.isRegisterCopy));
   }
 
   /** 10 to 30 seconds, and until nobody has the form open. */
   private async pause(sent: SentForm, signal: AbortSignal): Promise<void> {
     const end$ = fromEvent(signal, 'abort');
     await firstValueFrom(timer((10 + Math.random() * 20) * SECOND).pipe(takeUntil(end$)));
-    const { isRegisterCopy, localId } = sent.instance;
     const isAtRest = ({ formState, networkStatus, offlineState }: AppState) =>
       // a page that stays open all day would hold on to each of its saves
-      (!!isRegisterCopy && this.copies.get(localId) !== sent) ||
+      !this.sent.includes(sent) ||
       (networkStatus &&
         ![formState.selectedFormAndInstance, ...offlineState].some(form => form && isSameForm(form, sent)));
     await firstValueFrom(this.store.select(isAtRest).pipe(filter(Boolean), takeUntil(end$)));
@@ -102,9 +129,17 @@ export class SecondLook {
 
   /** Whether it is worth another look. */
   private async look(form: SentForm, signal: AbortSignal): Promise<boolean> {
+    // the next save is under way, and may fail
+    if (this.formsBeingSaved.find(form.instance)) return true;
+    const whenRead = Date.now();
     const record = await this.sharedForms.read(form.instance, form.definition, signal, RECORD_LIMIT);
     const missing = record && missingIn(record, this.lay(form, record));
-    if (missing) await this.offlineUpload.sendAgain(missing, record, signal);
+    if (missing) {
+      await this.offlineUpload.sendAgain(missing, record, signal);
+      // the next look follows this one: what it has brought of others was not removed here
+      form.instance = { ...form.instance, answers: missing.answers };
+      form.whenArrived = whenRead;
+    }
     // colleagues may have finished it
     else if (record && !form.instance.isRegisterCopy && !isHazardBoard(form.instance, this.store.getState())) {
       this.formService.listNews(record);
@@ -122,7 +157,7 @@ export class SecondLook {
       return { ...this.sharedForms.merge(form.instance, record, definition).instance, actionRequired, isComplete };
     }
     const answers = sent.answers ?? [];
-    const moved = findOverwrittenRepeats(definition, answers, record.answers ?? [], whenArrived, form.rows);
+    const moved = findOverwrittenRepeats(definition, answers, record.answers ?? [], whenArrived, form.added);
     form.instance = { ...sent, answers: moveAnswers(answers, moved) };
     const left = withoutChanged(form, record);
     const { instance, others } = this.sharedForms.merge(left, record, definition);
@@ -136,10 +171,12 @@ export class SecondLook {
     };
   }
 
-  /** Of each answer once. */
+  /** Of each answer once, and of none that the user has given themselves since. */
   private tell(form: SentForm, { replaced }: WorkOfOthers): void {
     const told = new Set(form.others?.replaced.map(({ mine }) => rowKeyOfAnswer(mine)));
-    const news = replaced.filter(({ mine }) => !told.has(rowKeyOfAnswer(mine)));
+    const isOwn = ({ mine, theirs }: ReplacedAnswer) =>
+      !!mine.lastModifiedByStaffId && mine.lastModifiedByStaffId === theirs.lastModifiedByStaffId;
+    const news = replaced.filter(answer => !told.has(rowKeyOfAnswer(answer.mine)) && !isOwn(answer));
     if (!news.length) return;
     form.others = { replaced: [...(form.others?.replaced ?? []), ...news], hasOpenedQuestions: false };
     const { equipmentState, staffState } = this.store.getState();
@@ -165,7 +202,8 @@ function withoutChanged({ instance, whenArrived }: SentForm, record: FormInstanc
     const theirs = held.get(rowKeyOfAnswer(mine));
     // a colleague's hazard may have taken the place of ours
     const isOthers = isBoard && theirs?.createdByStaffId !== mine.createdByStaffId;
-    return isOthers || !isGivenAfter(whenArrived, theirs);
+    // the clock of whoever gave the former answer may be ahead
+    return isOthers || !isGivenAfter(whenArrived, theirs) || isUndone(mine, theirs!);
   });
   const ours = readHistory(instance);
   // a copy of a register keeps its own note
