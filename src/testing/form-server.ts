@@ -29,6 +29,8 @@ export const formServer = {
   requests: [] as { path: string; body: unknown }[],
   outcome: (_path: string, _body: unknown): Outcome => 'answered',
   keepsMilliseconds: true,
+  /** By how much its clock is ahead of the phones'. */
+  ahead: 0,
   /** How long a request or its reply is on its way. */
   travel: undefined as ((path: string, body: unknown) => Promise<void>) | undefined,
 
@@ -40,6 +42,7 @@ export const formServer = {
     formServer.requests = [];
     formServer.outcome = () => 'answered';
     formServer.keepsMilliseconds = true;
+    formServer.ahead = 0;
     formServer.travel = undefined;
   },
 
@@ -154,7 +157,7 @@ function save(sent: FormInstance): FormInstance {
   const saved = {
     ...withAction({ ...held, ...sent }, held),
     formInstanceId: held?.formInstanceId ?? newId(),
-    whenLastModified: Date.now() + (newId() % 1000) / 1000,
+    whenLastModified: Date.now() + formServer.ahead + (newId() % 1000) / 1000,
     isSavedOffline: false,
     answers: [...answers.values()],
   };

@@ -18,6 +18,8 @@ import { joinReadings, textToCompare, withProfileReadings } from './temperature-
 // has given it: it stands, and what was added here is added to it.
 
 const SECOND = 1000;
+/** A save reads the form before, so whoever answers later than this has seen what it holds. */
+export const SAVE_LIMIT = 20 * SECOND;
 
 /** What is to be sent of an answer; nothing where the server's stays as it is. */
 export function mergeAnswer(mine: Answer, theirs: Answer | undefined, question?: Question): Answer | undefined {
@@ -70,8 +72,12 @@ function isNews(theirs: Answer, mine: Answer): boolean {
  * had before it took this one, or with their own.
  */
 export const isUndone = (mine: Answer, theirs: Answer): boolean =>
-  !isThere(mine, theirs) &&
-  (isOneOf(versionsBefore(mine), theirs) || (!!mine.whenTaken && !isGivenAfter(mine.whenTaken, theirs)));
+  !hasStayed(mine, theirs) &&
+  (isOneOf(versionsBefore(mine), theirs) || (!!mine.whenTaken && isGivenJustBefore(mine.whenTaken, theirs)));
+
+/** Or without a moment. What seems to be older comes from a phone whose clock is behind. */
+const isGivenJustBefore = (moment: number, { whenLastModifiedInMobile: when }: Answer) =>
+  !when || (when <= moment && when > moment - SAVE_LIMIT);
 
 /** Whether the value is on the server as it was given here. */
 export const hasArrived = (mine: Answer, theirs: Answer) => hasSameValue(mine, theirs) && isSameMoment(mine, theirs);
@@ -299,18 +305,25 @@ export function hasSameValue(one: Value, other: Value): boolean {
   );
 }
 
-/** Whether the server's answer says all that this one does, and in whose name. */
+/** Whether the server's answer says all that this one does. */
 export const isThere = (answer: Answer, held: Answer | undefined) =>
+  !!held && saysTheSame(answer, held) && (answer.attachments?.length ?? 0) === (held.attachments?.length ?? 0);
+
+/** The same for one that was sent: others may have added photos since. */
+export const hasStayed = (answer: Answer, held: Answer | undefined) =>
   !!held &&
-  hasSameValue(answer, held) &&
-  // whoever finds a scaffold as it was has looked at it, too
+  saysTheSame(answer, held) &&
+  // whoever finds a scaffold as it was has looked at it, and signed for that, too
   (isSameMoment(answer, held) || isGivenAfter(answer.whenLastModifiedInMobile!, held)) &&
   (!answer.lastModifiedByStaffId || !!held.lastModifiedByStaffId) &&
+  (answer.attachments ?? []).every(file => held.attachments?.some(other => isSameFile(file, other)));
+
+const saysTheSame = (answer: Answer, held: Answer) =>
+  hasSameValue(answer, held) &&
   isSameText(answer.notes, held.notes) &&
   isSameText(answer.correctAnswer, held.correctAnswer) &&
   isSameText(answer.lowerWarning, held.lowerWarning) &&
-  isSameText(answer.upperWarning, held.upperWarning) &&
-  (answer.attachments ?? []).every(file => held.attachments?.some(other => isSameFile(file, other)));
+  isSameText(answer.upperWarning, held.upperWarning);
 
 const isSameList = (one: readonly number[], other: readonly number[]) =>
   String(one.toSorted()) === String(other.toSorted());

@@ -120,12 +120,8 @@ export function withSavedInstance(
           blueNoteDirty: open.blueNoteDirty,
           notesBefore: [...(instance.notesBefore ?? []), instance.actionRequired ?? ''],
         }),
-    ...withSavedAnswers(
-      open,
-      sent,
-      answers ?? [],
-      answer => (answersStillRequireSignOff ? isToBeSigned(answer) : !answer.lastModifiedByStaffId),
-      instance.whenLastModified,
+    ...withSavedAnswers(open, sent, answers ?? [], answer =>
+      answersStillRequireSignOff ? isToBeSigned(answer) : !answer.lastModifiedByStaffId,
     ),
     showCorrectAnswers: instance.showScore,
     isPristinePinnedForm: false,
@@ -185,7 +181,6 @@ export function withSavedAnswers(
   sent: FormAndInstance,
   answers: readonly Answer[],
   isToBeSigned: (answer: Answer) => boolean,
-  whenSaved?: number | null,
 ) {
   const saved = new Map(answers.map(answer => [rowKeyOfAnswer(answer), { ...answer, isDirty: false }]));
   const sentRows = new Map(sent.questionsAndAnswers.map(row => [rowKey(row), row]));
@@ -197,7 +192,7 @@ export function withSavedAnswers(
     const sentRow = sentRows.get(rowKey(row));
     const marks = open.isRegisterCopy && {
       savedOver: versionsBefore(sentRow?.answer),
-      whenTaken: (sentRow?.isDirty && whenSaved) || sentRow?.answer?.whenTaken,
+      whenTaken: (sentRow?.isDirty && sent.whenTaken) || sentRow?.answer?.whenTaken,
     };
     // what was sent under the number of a colleague's repeat has left it
     return !shownKeys.has(rowKey(row)) || isSent(row.answer, sentRow?.answer)

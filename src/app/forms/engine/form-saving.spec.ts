@@ -243,7 +243,10 @@ it('keeps beside an approved permit what is done to it, and takes for sent what 
   expect(app.store.getState().alertMessage).toContain('Hot work permit has been sent for approval or closed meanwhile');
   await app.waitingForms.save(permit('Hoist'));
   expect(await app.offlineUpload.upload()).toBe(0);
-  await app.waitingForms.save(permit('Beam'));
+  // a colleague has answered the same before
+  const answers = permit('Beam').answers!.map(answer => ({ ...answer, whenLastModifiedInMobile: Date.now() }));
+  approved.answers![0].whenLastModifiedInMobile = 5;
+  await app.waitingForms.save({ ...permit('Beam'), answers });
   expect(await app.offlineUpload.upload()).toBe(1);
   expect(
     waiting()

@@ -154,7 +154,9 @@ export class FormSaving {
           whenArrived: Date.now(),
         });
       }
-      return { ...saved, sent };
+      // whichever clock is behind: a colleague's correction must not seem to be older
+      const whenTaken = Math.min(saved.whenLastModified ?? Infinity, Date.now());
+      return { ...saved, sent: sent && { ...sent, whenTaken } };
     } catch (error) {
       signal.throwIfAborted();
       if (error instanceof FormLockedError && error.isSent) {

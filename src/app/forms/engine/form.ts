@@ -422,6 +422,8 @@ export interface FormAndInstance extends Partial<Omit<FormInstance, 'answers' | 
   hasUnsignedChanges?: boolean | 'entered';
   /** Tells one visit of the form from the next. */
   whenOpened?: number;
+  /** As it was sent: when the server took it. */
+  whenTaken?: number;
 }
 
 /**

@@ -1,10 +1,7 @@
-import { hasArrived as isAsGiven, isFromHere, isGivenAfter } from './answer-merge';
+import { hasArrived as isAsGiven, isFromHere, isGivenAfter, SAVE_LIMIT } from './answer-merge';
 import type { Answer, Form, FormAndInstance, QuestionAndAnswer } from './form';
 import { isHeaderQuestion, splitIntoSections } from './form-logic';
 import { rowKeyOfAnswer, sectionAround, withSectionsShown } from './question-rows';
-
-/** A save reads the form before, so whoever answers later than this has seen what it holds. */
-const SAVE_LIMIT = 20_000;
 
 /** A repeat that takes another number, since somebody else has added one under the same. */
 export interface MovedRepeat {
@@ -127,20 +124,16 @@ export function moveUnsaved(
   const saved = all.filter(answer => answer.answerId && findMove(answer, moved));
   const rows = new Set(saved.length ? answers.map(rowKeyOfAnswer) : []);
   const others = saved.filter(answer => !rows.has(rowKeyOfAnswer(answer)));
-  return [...moveAnswers([...answers, ...others], moved), ...leftBehind(saved, theirs, moved)];
+  return [...moveAnswers([...answers, ...others], moved), ...leftBehind(saved, theirs)];
 }
 
 /** What stays of repeats that have moved, among the answers of whoever has their number now. */
-export const leftBehind = (
-  sent: readonly Answer[],
-  theirs: readonly Answer[],
-  moved: readonly MovedRepeat[],
-): Answer[] =>
-  sent.flatMap(mine => {
+export const leftBehind = (left: readonly Answer[], theirs: readonly Answer[]): Answer[] =>
+  left.flatMap(mine => {
     const row = rowKeyOfAnswer(mine);
     // the copy of a register still holds what the newest one lacks
     const held = theirs.find(answer => rowKeyOfAnswer(answer) === row) ?? { ...mine, standing: 'copied' as const };
-    if (!findMove(mine, moved) || !isAsGiven(mine, held)) return [];
+    if (!isAsGiven(mine, held)) return [];
     return {
       ...held,
       answerText: '',

@@ -42,6 +42,8 @@ export interface SentForm {
   others?: WorkOfOthers;
   /** The rows that were added on its page. */
   added?: readonly QuestionAndAnswer[];
+  /** Under the numbers that its repeats have left to those of colleagues, until the server knows of it. */
+  left?: readonly Answer[];
 }
 
 /**

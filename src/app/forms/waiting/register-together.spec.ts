@@ -154,6 +154,32 @@ it('keeps an answer that a colleague has undone, also while its page stays open,
   expect([sina.read, daniel.read]).toEqual([[], []]);
 });
 
+it('leaves an answer as it is corrected, though the clock of the server is ahead of the phones', async () => {
+  await start();
+  formServer.ahead = 60 * SECOND;
+  give(sina, TOWER, 'red', { notes: 'Loose board' });
+  await pass(8 * SECOND);
+  give(sina, GATE, 'yellow');
+  await pass(8 * SECOND);
+  leave(sina);
+  await open(sina);
+  await play([0, () => give(sina, TOWER, 'green', { notes: 'Mended' })]);
+  expect([held(TOWER).answerText, held(TOWER).notes]).toEqual(['green', 'Mended']);
+});
+
+it('leaves an answer as a colleague corrects it, whose phone is a minute behind', async () => {
+  await start();
+  give(sina, TOWER, 'red');
+  await pass(8 * SECOND);
+  leave(daniel);
+  await open(daniel);
+  vi.setSystemTime(Date.now() - 60 * SECOND);
+  give(daniel, TOWER, 'blue');
+  vi.setSystemTime(Date.now() + 60 * SECOND);
+  await play([8, () => give(sina, GATE, 'yellow')]);
+  expect([held(TOWER).answerText, sina.read]).toEqual(['blue', []]);
+});
+
 it('keeps a date that was given in place of one that the app had filled in', async () => {
   await start();
   await play(
@@ -292,6 +318,30 @@ it('keeps two scaffolds apart that were added before either was signed', async (
   );
   expect(scaffolds().sort()).toEqual(['North: yellow', 'South: undefined']);
 });
+
+it.each([
+  ['opened the register again', true],
+  ['had no luck at first', false],
+])(
+  'leaves nothing of a scaffold that has moved in that of a colleague, where its author has %s',
+  async (_, isAgain) => {
+    await start();
+    add(daniel);
+    add(sina);
+    give(sina, NAME, 'South');
+    give(sina, STATE, 'red');
+    await pass(SECOND / 2);
+    give(daniel, NAME, 'North');
+    await pass(5 * SECOND);
+    [sina, daniel].forEach(leave);
+    if (isAgain) await open(sina);
+    leave(sina);
+    let count = 0;
+    formServer.outcome = path => (!isAgain && path.endsWith('saveAll') && !count++ ? 'unreachable' : 'answered');
+    await pass(150 * SECOND);
+    expect(scaffolds().sort()).toEqual([expect.stringMatching(/^North: (undefined)?$/), 'South: red']);
+  },
+);
 
 it('still shows an answer to whoever has opened the register again before it was undone', async () => {
   await start();

@@ -12,7 +12,7 @@ import {
   tap,
   timer,
 } from 'rxjs';
-import { isGivenAfter, isSameText, isThere, isUndone } from '../engine/answer-merge';
+import { hasStayed, isGivenAfter, isSameText, isUndone } from '../engine/answer-merge';
 import { mergeAnswers } from '../engine/answers';
 import { readHistory } from '../engine/audit-entry';
 import type { FormAndInstance, FormInstance } from '../engine/form';
@@ -21,7 +21,7 @@ import { describeOthers, type ReplacedAnswer, type WorkOfOthers } from '../engin
 import { FormService } from '../engine/form-service';
 import { FormsBeingSaved } from '../engine/forms-being-saved';
 import { isSameInstance } from '../engine/instance-identity';
-import { findOverwrittenRepeats, leftBehind, moveAnswers } from '../engine/others-repeats';
+import { findMove, findOverwrittenRepeats, leftBehind, moveAnswers } from '../engine/others-repeats';
 import { rowKeyOfAnswer } from '../engine/question-rows';
 import { asRecordOf, isCopyOf } from '../engine/registers';
 import { SharedForms } from '../engine/shared-forms';
@@ -138,6 +138,7 @@ export class SecondLook {
       await this.offlineUpload.sendAgain(missing, record, signal);
       // the next look follows this one: what it has brought of others was not removed here
       form.instance = { ...form.instance, answers: missing.answers };
+      form.left = undefined;
       form.whenArrived = whenRead;
     }
     // colleagues may have finished it
@@ -159,6 +160,7 @@ export class SecondLook {
     const answers = sent.answers ?? [];
     const moved = findOverwrittenRepeats(definition, answers, record.answers ?? [], whenArrived, form.added);
     form.instance = { ...sent, answers: moveAnswers(answers, moved) };
+    form.left = [...(form.left ?? []), ...answers.filter(answer => findMove(answer, moved))];
     const left = withoutChanged(form, record);
     const { instance, others } = this.sharedForms.merge(left, record, definition);
     form.instance = { ...form.instance, saveHistory: instance.saveHistory };
@@ -167,7 +169,7 @@ export class SecondLook {
       ...instance,
       // a colleague may have finished the form meanwhile
       isComplete: record.isComplete || (left.isComplete && instance.isComplete),
-      answers: mergeAnswers(instance.answers ?? [], leftBehind(answers, record.answers ?? [], moved)),
+      answers: mergeAnswers(instance.answers ?? [], leftBehind(form.left, record.answers ?? [])),
     };
   }
 
@@ -215,7 +217,7 @@ function withoutChanged({ instance, whenArrived }: SentForm, record: FormInstanc
 /** What is to go up again; nothing where the server has it all. */
 function missingIn(record: FormInstance, instance: FormInstance): FormInstance | undefined {
   const held = new Map(record.answers?.map(answer => [rowKeyOfAnswer(answer), answer]));
-  const answers = (instance.answers ?? []).filter(answer => !isThere(answer, held.get(rowKeyOfAnswer(answer))));
+  const answers = (instance.answers ?? []).filter(answer => !hasStayed(answer, held.get(rowKeyOfAnswer(answer))));
   // a copy of a register is as complete as it was signed, whatever the newest one is
   const isAsComplete = !!instance.isRegisterCopy || !instance.isComplete === !record.isComplete;
   if (!answers.length && isAsComplete && isSameText(instance.actionRequired, record.actionRequired)) return undefined;
