@@ -50,15 +50,16 @@ function mergeParts(mine: Answer, theirs: Answer | undefined, question?: Questio
 
 /** Whether the value on this device is given up for the server's. */
 export function givesWay(mine: Answer, theirs: Answer): boolean {
-  // nobody has emptied what a moved repeat has left behind
-  const isLeftBehind = !mine.whenLastModifiedInMobile && hasSameValue(mine, versionOf(null));
-  if (isLeftBehind || hasSameValue(mine, theirs) || joinReadings(mine, theirs)) return false;
+  if (isLeftBehind(mine) || hasSameValue(mine, theirs) || joinReadings(mine, theirs)) return false;
   return (
     mine.standing === 'given' ||
     mine.standing === 'shown' ||
     (!mine.standing && isChanged(mine, 'value') && isNews(theirs, mine))
   );
 }
+
+/** Nobody has emptied what a moved repeat has left behind. */
+const isLeftBehind = (answer: Answer) => !answer.whenLastModifiedInMobile && isNothing(answer);
 
 /** Whether a colleague has given the server's value, which was not known here when the answer was changed. */
 function isNews(theirs: Answer, mine: Answer): boolean {
@@ -73,7 +74,9 @@ function isNews(theirs: Answer, mine: Answer): boolean {
  */
 export const isUndone = (mine: Answer, theirs: Answer): boolean =>
   !hasStayed(mine, theirs) &&
-  (isOneOf(versionsBefore(mine), theirs) || (!!mine.whenTaken && isGivenJustBefore(mine.whenTaken, theirs)));
+  (isOneOf(versionsBefore(mine), theirs) ||
+    (!!mine.savedOver?.length && isLeftBehind(theirs)) ||
+    (!!mine.whenTaken && isGivenJustBefore(mine.whenTaken, theirs)));
 
 /** Or without a moment. What seems to be older comes from a phone whose clock is behind. */
 const isGivenJustBefore = (moment: number, { whenLastModifiedInMobile: when }: Answer) =>
@@ -304,6 +307,8 @@ export function hasSameValue(one: Value, other: Value): boolean {
     isSameText(one.unitSymbol, other.unitSymbol)
   );
 }
+
+export const isNothing = (version: Value) => hasSameValue(version, versionOf(null));
 
 /** Whether the server's answer says all that this one does. */
 export const isThere = (answer: Answer, held: Answer | undefined) =>

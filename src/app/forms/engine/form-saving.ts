@@ -149,7 +149,6 @@ export class FormSaving {
         this.offlineUpload.sent$.next({
           instance: { ...instance, formInstanceId: saved.formInstanceId },
           definition: sent?.form ?? null,
-          added: sent?.questionsAndAnswers.filter(({ addedAs }) => addedAs),
           others: saved.others,
           whenArrived: Date.now(),
         });

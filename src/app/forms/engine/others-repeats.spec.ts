@@ -49,6 +49,12 @@ it.each<[string, Answer[], Answer[], [number, number][]]>([
     [answer(3, 1)],
     [],
   ],
+  [
+    'one that a colleague has begun in the same second',
+    [answer(3, 1, { answerText: 'South', whenLastModifiedInMobile: 11_918 })],
+    [answer(3, 1, { answerText: 'North', whenLastModifiedInMobile: 11_000 })],
+    [[1, 2]],
+  ],
   ['one of a register that waits', [answer(3, 1, { standing: 'automatic' })], [answer(4, 1)], [[1, 2]]],
   ['none of another section', [answer(1, 1)], [answer(3, 1)], []],
   [

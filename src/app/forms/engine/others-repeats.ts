@@ -1,4 +1,12 @@
-import { hasArrived as isAsGiven, isFromHere, isGivenAfter, SAVE_LIMIT } from './answer-merge';
+import {
+  hasArrived as isAsGiven,
+  hasSameValue,
+  isFromHere,
+  isGivenAfter,
+  isNothing,
+  SAVE_LIMIT,
+  versionsBefore,
+} from './answer-merge';
 import type { Answer, Form, FormAndInstance, QuestionAndAnswer } from './form';
 import { isHeaderQuestion, splitIntoSections } from './form-logic';
 import { rowKeyOfAnswer, sectionAround, withSectionsShown } from './question-rows';
@@ -26,6 +34,7 @@ export function findMovedRepeats(
     const inGroup = ({ questionId, repeatId }: InRepeat) => !!repeatId && questionIds.includes(questionId);
     // a date that the app has filled in makes a colleague's repeat nobody's own
     const own = mine.filter(answer => inGroup(answer) && (!answer.useSystemTime || answer.answerId));
+    if (!own.length) return [];
     const others = theirs.filter(inGroup);
     // also those that are still empty
     const taken = new Set([...own, ...others, ...rows.filter(inGroup)].map(({ repeatId }) => repeatId ?? 0));
@@ -33,9 +42,11 @@ export function findMovedRepeats(
       .sort((one, other) => one - other)
       .flatMap(from => {
         const ofRepeat = ({ repeatId }: InRepeat) => repeatId === from;
-        const [repeat, theirRepeat] = [own.filter(ofRepeat), others.filter(ofRepeat)];
+        const repeat = own.filter(ofRepeat);
+        // nor is it a repeat by itself: it may have been saved with this one, a moment ago
+        const theirRepeat = others.filter(answer => ofRepeat(answer) && !answer.useSystemTime);
         const isKnown = repeat.some(answer => answer.answerId || isFromRegister(answer));
-        const isAddedHere = rows.some(row => row.addedAs && ofRepeat(row) && inGroup(row));
+        const isAddedHere = isBegunHere(repeat) || rows.some(row => row.addedAs && ofRepeat(row) && inGroup(row));
         if (!theirRepeat.length || (isKnown && !isAddedHere)) return [];
         if (isKnown ? !isReplaced(theirRepeat, repeat) : isOwn(theirRepeat, repeat)) return [];
         const to = Math.max(...taken) + 1;
@@ -49,13 +60,30 @@ export function findMovedRepeats(
 const isFromRegister = ({ changedFrom, standing }: Answer) =>
   standing === 'copied' || !!changedFrom?.[0]?.whenLastModifiedInMobile;
 
-/** After a lost reply the server has this device's own repeat. */
+/** After a lost reply the server has this device's own repeat. Two people may have begun one in the same second. */
 const hasArrived = (theirs: readonly Answer[], mine: readonly Answer[]) =>
-  theirs.some(answer => mine.some(own => own.questionId === answer.questionId && isFromHere(answer, own)));
+  theirs.some(answer =>
+    mine.some(
+      own =>
+        own.questionId === answer.questionId &&
+        isFromHere(answer, own) &&
+        [own, ...versionsBefore(own)].some(known => hasSameValue(known, answer)),
+    ),
+  );
 
-/** Its first answer tells whose a repeat is: a colleague may have answered another one of it. */
+/** It tells whose a repeat is: a colleague may have answered another question of it. */
+const firstAnswer = (repeat: readonly Answer[]) =>
+  repeat.find(({ answerId, useSystemTime }) => answerId && !useSystemTime) ?? repeat[0];
+
+/** Whether the server had nothing there before. What a moved repeat has left behind is nobody's. */
+function isBegunHere(repeat: readonly Answer[]): boolean {
+  const first = firstAnswer(repeat);
+  const [before] = versionsBefore(first);
+  return !!first.whenLastModifiedInMobile && !!before && isNothing(before);
+}
+
 function isReplaced(theirs: readonly Answer[], mine: readonly Answer[]): boolean {
-  const first = mine.find(({ answerId, useSystemTime }) => answerId && !useSystemTime) ?? mine[0];
+  const first = firstAnswer(mine);
   const held = findSameRow(theirs, first);
   const given = [first, ...(first.changedFrom ?? [])].flatMap(({ whenLastModifiedInMobile: when }) => when || []);
   return !held || isOthers(held, [first], Math.min(...given) + SAVE_LIMIT);
@@ -70,13 +98,12 @@ export const findOverwrittenRepeats = (
   sent: readonly Answer[],
   theirs: readonly Answer[],
   whenArrived: number,
-  rows?: readonly QuestionAndAnswer[],
 ): MovedRepeat[] =>
   findMovedRepeats(
     form,
     sent,
     theirs,
-    rows,
+    [],
     (repeat, mine) => !repeat.some(answer => isOthers(answer, mine, whenArrived)),
   );
 

@@ -3,7 +3,7 @@ import { catchError, defer, of, Subject, timeout } from 'rxjs';
 import { attachmentOf, findPhoto, ownerOfFiles, withServerFiles } from '../engine/answer-files';
 import { mergeAnswers } from '../engine/answers';
 import { createAuditEntry, withAuditEntry } from '../engine/audit-entry';
-import type { Answer, AnswerAttachment, Form, FormInstance, QuestionAndAnswer } from '../engine/form';
+import type { Answer, AnswerAttachment, Form, FormInstance } from '../engine/form';
 import { FormActions } from '../engine/form-actions';
 import { isSameInstance } from '../engine/instance-identity';
 import { describeOthers, withoutMarks, type WorkOfOthers } from '../engine/form-merge';
@@ -40,8 +40,6 @@ export interface SentForm {
   whenArrived: number;
   /** What the server had of it. */
   others?: WorkOfOthers;
-  /** The rows that were added on its page. */
-  added?: readonly QuestionAndAnswer[];
   /** Under the numbers that its repeats have left to those of colleagues, until the server knows of it. */
   left?: readonly Answer[];
 }

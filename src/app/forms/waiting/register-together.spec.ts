@@ -33,7 +33,7 @@ vi.mock('../../services/turns', async () => (await import('../../../testing/phon
 
 const SECOND = 1000;
 const HOUR = 3600 * SECOND;
-const [TOWER, GATE, DAY, SCAFFOLD, NAME, STATE] = [1, 2, 3, 4, 5, 6];
+const [TOWER, GATE, DAY, SCAFFOLD, NAME, STATE, TIME] = [1, 2, 3, 4, 5, 6, 7];
 const form: Form = {
   formId: 1,
   initialFormId: 1,
@@ -45,6 +45,7 @@ const form: Form = {
     question(SCAFFOLD, 'Section', { allowMultipleAnswers: true }),
     question(NAME, 'Short Text'),
     question(STATE, 'Short Text'),
+    question(TIME, 'Time'),
   ],
 };
 
@@ -375,4 +376,79 @@ it('brings back what was undone after the app was closed', async () => {
   formServer.outcome = path => (path.endsWith('saveAll') && (count += 1) === 1 ? 'unreachable' : 'answered');
   await pass(100 * SECOND);
   expect(held(TOWER).answerText).toBe('red');
+});
+
+it('sends a scaffold once that waited on the phone, took another number and was opened again', async () => {
+  await start();
+  await become(sina, false);
+  add(sina);
+  give(sina, NAME, 'South');
+  give(sina, STATE, 'red', photo('crack'));
+  await pass(SECOND);
+  leave(sina);
+  add(daniel);
+  give(daniel, NAME, 'North');
+  await pass(10 * SECOND);
+  await become(sina, true);
+  formServer.outcome = path => (path === '/api/upload' ? 'unreachable' : 'answered');
+  await passWhile(sina.app.offlineUpload.upload(undefined, true));
+  await become(sina, false);
+  void sina.app.formOpening.open(sina.app.store.getState().offlineState[0], { page: null });
+  await pass(SECOND);
+  give(sina, TOWER, 'red');
+  await pass(SECOND);
+  leave(sina);
+  formServer.outcome = () => 'answered';
+  await become(sina, true);
+  await passWhile(sina.app.offlineUpload.upload(undefined, true));
+  expect(scaffolds()).toEqual(['North: undefined', 'South: red']);
+});
+
+it('keeps a scaffold that a colleague has written over, and whose last answer waited on the phone', async () => {
+  await start();
+  add(sina);
+  give(sina, NAME, 'South');
+  await pass(SECOND / 2);
+  add(daniel);
+  give(daniel, NAME, 'North');
+  await pass(10 * SECOND);
+  expect(scaffolds()).toEqual(['North: undefined']);
+  await become(sina, false);
+  give(sina, TOWER, 'red');
+  await pass(SECOND);
+  leave(sina);
+  await become(sina, true);
+  await passWhile(sina.app.offlineUpload.upload(undefined, true));
+  expect(scaffolds()).toEqual(['North: undefined', 'South: undefined']);
+});
+
+it('leaves no empty scaffold where one was begun while the former answer was saved', async () => {
+  await start();
+  await play([0, () => add(sina)], [0, () => give(sina, TOWER, 'red')], [1, () => give(sina, NAME, 'South')]);
+  const own = latest().answers!.filter(({ repeatId }) => repeatId);
+  expect(new Set(own.map(({ repeatId }) => repeatId))).toEqual(new Set([1]));
+});
+
+it('keeps the next tag of a scaffold whose number a colleague has left', async () => {
+  await start();
+  const retag = () =>
+    answerRow(
+      sina,
+      rowsOf(sina).find(row => row.questionId === STATE && row.repeatId === 1)!,
+      'green',
+    );
+  await play(
+    [0, () => give(daniel, TOWER, 'blue')],
+    [1, () => add(daniel)],
+    [1, () => give(daniel, NAME, 'North')],
+    [1, () => give(daniel, STATE, 'yellow')],
+    [5.3, () => add(sina)],
+    [5.3, () => give(sina, NAME, 'South')],
+    [6, () => give(sina, STATE, 'red')],
+    [9.5, () => give(daniel, GATE, 'yellow')],
+    [15, () => leave(sina)],
+    [15, () => open(sina)],
+    [16, retag],
+    [22, () => expect(scaffolds().sort()).toEqual(['North: yellow', 'South: green'])],
+  );
 });

@@ -106,7 +106,8 @@ export class SecondLook {
       // also of a form that is gone, or whose user has left
       Logger.log(LogLevel.WARN, 'second-look', 'follow', 'the form stays as it went up', error);
     } finally {
-      this.keep(this.sent.filter(other => other !== form));
+      // the next save may have taken its place
+      if (this.sent.includes(form)) this.keep(this.sent.filter(other => other !== form));
     }
   }
 
@@ -158,7 +159,7 @@ export class SecondLook {
       return { ...this.sharedForms.merge(form.instance, record, definition).instance, actionRequired, isComplete };
     }
     const answers = sent.answers ?? [];
-    const moved = findOverwrittenRepeats(definition, answers, record.answers ?? [], whenArrived, form.added);
+    const moved = findOverwrittenRepeats(definition, answers, record.answers ?? [], whenArrived);
     form.instance = { ...sent, answers: moveAnswers(answers, moved) };
     form.left = [...(form.left ?? []), ...answers.filter(answer => findMove(answer, moved))];
     const left = withoutChanged(form, record);

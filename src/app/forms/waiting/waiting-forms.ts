@@ -201,7 +201,10 @@ export class WaitingForms {
     const loaded = findInstance(state.formState.formInstances, instance);
     // the list is empty while a site's forms load
     const known = loaded?.answers ?? (open ? savedAnswersOf(open) : []);
-    const unchanged = known.map(answer => ({ ...answer, isFromServer: !!answer.answerId }));
+    const unchanged = known
+      // repeats may have taken other numbers since, and the copy of a register comes whole
+      .filter(({ answerId }) => !instance.isRegisterCopy && (answerId || !former))
+      .map(answer => ({ ...answer, isFromServer: !!answer.answerId }));
     const waiting = new Map(former?.answers?.map(answer => [rowKeyOfAnswer(answer), answer]));
     const changed = (instance.answers ?? []).map(answer => ({
       ...withFormerChanges(waiting.get(rowKeyOfAnswer(answer)), answer),
