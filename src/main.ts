@@ -109,6 +109,7 @@ async function start(): Promise<void> {
     ])
       .catch(error => {
         showNoStart(true);
+        void startAnew();
         throw error;
       })
       .finally(() => clearTimeout(late));
@@ -126,6 +127,20 @@ function showNoStart(isShown: boolean): void {
   notice.querySelector('button')!.onclick = () => location.reload();
   notice.hidden = !isShown;
   document.querySelector('app-root')!.toggleAttribute('hidden', isShown);
+}
+
+/**
+ * Some browsers fetch no part again that they once could not have, as long as the page is open. So it is loaded anew when
+ * the line is back; only once, as the server may lack that part.
+ */
+async function startAnew(): Promise<void> {
+  const [visit] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
+  if (visit?.type === 'reload') return;
+  const isLineBack = await fetch(import.meta.url, { cache: 'no-store' }).then(
+    ({ ok }) => ok,
+    () => false,
+  );
+  if (isLineBack) location.reload();
 }
 
 start().catch(error => {
