@@ -279,8 +279,9 @@ test('whoever loses the line before the rest of the app is there is told, and ge
   addresses,
 }) => {
   let line: 'there' | 'lost' | 'back' = 'there';
-  await page.route('**/*.js', async route => {
-    if (line === 'there' && (await page.getByPlaceholder('Password').isVisible())) line = 'lost';
+  await page.route('**/*', async route => {
+    const isPage = route.request().isNavigationRequest();
+    if (line === 'there' && !isPage && (await page.getByPlaceholder('Password').isVisible())) line = 'lost';
     await (line === 'lost' ? route.abort() : route.continue());
   });
   await page.goto(addresses.kelvo.browser);

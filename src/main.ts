@@ -20,6 +20,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { mdTransitionAnimation } from '@ionic/core/components';
 import { provideTranslateLoader, provideTranslateService, TranslateService } from '@ngx-translate/core';
+import { AppReload } from './app/services/app-reload';
 import { Logger, LogLevel } from './app/services/logger';
 import { longListInterceptor } from './app/services/long-list-interceptor';
 import { OfflineServiceProvider } from './app/services/offline-service';
@@ -109,7 +110,7 @@ async function start(): Promise<void> {
     ])
       .catch(error => {
         showNoStart(true);
-        void startAnew();
+        void startAnew(injector.get(AppReload));
         throw error;
       })
       .finally(() => clearTimeout(late));
@@ -133,14 +134,9 @@ function showNoStart(isShown: boolean): void {
  * Some browsers fetch no part again that they once could not have, as long as the page is open. So it is loaded anew when
  * the line is back; only once, as the server may lack that part.
  */
-async function startAnew(): Promise<void> {
+async function startAnew(appReload: AppReload): Promise<void> {
   const [visit] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
-  if (visit?.type === 'reload') return;
-  const isLineBack = await fetch(import.meta.url, { cache: 'no-store' }).then(
-    ({ ok }) => ok,
-    () => false,
-  );
-  if (isLineBack) location.reload();
+  if (visit?.type !== 'reload' && (await appReload.isPossible())) location.reload();
 }
 
 start().catch(error => {
