@@ -103,6 +103,8 @@ it.each(seeds)('keeps every answer of a form page once and in its form (seed %i)
   formServer.reset();
   const papers = Array.from({ length: 8 }, (_, index) => newPaper(index + 1));
   let changes = 0;
+  /** What the user was told. */
+  let news = '';
   let app: AppOnPhone;
   let isConnected = true;
 
@@ -115,6 +117,7 @@ it.each(seeds)('keeps every answer of a form page once and in its form (seed %i)
     vi.setSystemTime(now);
     app = await passWhile(startAppOnPhone(isOnline ? 'wifi' : 'none', [], epicsOfForms));
     const { formActions, store } = app;
+    store.select(({ alertMessage }) => alertMessage).subscribe(message => (news += message ?? ''));
     const forms = papers.map(({ form }) => form);
     store.dispatch(formActions.availableFormListLoaded(forms));
     TestBed.inject(EquipmentActions).equipmentListLoaded(equipment);
@@ -258,7 +261,7 @@ it.each(seeds)('keeps every answer of a form page once and in its form (seed %i)
     while (app!.store.getState().offlineUploadInProgress) await pass(SECOND);
   }
   expect(phone.database.exec('SELECT * FROM FORM_INSTANCE')).toEqual([]);
-  papers.forEach(expectOnServer);
+  papers.forEach(paper => expectOnServer(paper, news));
 });
 
 const pass = (time: number) => vi.advanceTimersByTimeAsync(time);
@@ -299,7 +302,8 @@ const epicsOfForms = (): Epic[] => {
 const textsOf = ({ actionRequired, answers }: FormInstance) =>
   new Map([[NOTE, actionRequired], ...answers!.map(answer => [rowKeyOfAnswer(answer), answer.notes] as const)]);
 
-const numberOf = (text: string | null | undefined) => Number.parseInt(text?.split(': ')[1] ?? '0');
+/** The last one, where a note was added to another. */
+const numberOf = (text: string | null | undefined) => Number.parseInt(text?.split(': ').at(-1) || '0');
 
 /** What was not written yet when the app died may have been lost. */
 function loseSight({ entries, additions }: Paper): void {
@@ -307,7 +311,7 @@ function loseSight({ entries, additions }: Paper): void {
   for (const addition of additions.values()) addition.isDoubtful ||= addition.change > entries.get(addition.row)!.saved;
 }
 
-function expectOnServer({ form: { name }, entries, additions }: Paper): void {
+function expectOnServer({ form: { name }, entries, additions }: Paper, news: string): void {
   const forms = formServer.forms.filter(({ formName }) => formName === name);
   const isCertain = [...entries.values()].some(({ least }) => least);
   expect(forms.length, `copies of ${name}`).toBeOneOf(isCertain ? [1] : [0, 1]);
@@ -316,7 +320,12 @@ function expectOnServer({ form: { name }, entries, additions }: Paper): void {
   for (const [row, { least, newest }] of entries) {
     const text = texts.get(row);
     const number = numberOf(text);
-    expect(number >= least && number <= newest, `${name}, ${row}: ${number}, not ${least} to ${newest}`).toBe(true);
+    // an answer may give way to one that the page did not show, but not without a word
+    const isTold = new RegExp(`Entered here: ${name}: ${least}\\b`).test(news);
+    expect(
+      (number >= least || isTold) && number <= newest,
+      `${name}, ${row}: ${number}, not ${least} to ${newest}`,
+    ).toBe(true);
     if (text) expect(text).toContain(name);
   }
   const shown = [...formServer.photosOf(forms[0]), ...formServer.actionsOf(forms[0])];

@@ -36,9 +36,9 @@ it('leaves the register of one site alone where that of another is saved', () =>
   expect(putPinnedInstance(registers, saved).map(({ formInstanceId }) => formInstanceId)).toEqual([1, 9]);
 });
 
-it('draws the one local id that is left', () => {
-  const taken = Array.from({ length: 10_001 }, (_, index) => instance(null, index + 1)).filter(
-    ({ localId }) => localId !== 4711,
+it('draws a local id that no form has, nor the server has given to one', () => {
+  const taken = Array.from({ length: 10_001 }, (_, index) =>
+    index % 2 ? instance(null, index + 1) : instance(index + 1, 20_000),
   );
-  expect(freeLocalId(taken.slice(0, 5000), null, taken.slice(5000))).toBe(4711);
+  expect(freeLocalId(taken.slice(0, 5000), null, taken.slice(5000))).toBe(10_002);
 });

@@ -6,7 +6,7 @@ export type Identity = Pick<
   'formInstanceId' | 'localId' | 'whenCreatedInMobile'
 >;
 
-const HIGHEST_LOCAL_ID = 10_001;
+const HIGHEST_DRAWN_ID = 10_001;
 const SECOND = 1000;
 
 /** Whether a moment of this device and the server's copy are one: a server may keep whole seconds. */
@@ -50,8 +50,9 @@ class InstanceIndex<Instance extends Identity> {
     );
   }
 
-  hasLocalId(localId: number): boolean {
-    return this.byLocalId.has(localId);
+  /** Forms are opened by either id. */
+  hasId(id: number): boolean {
+    return this.byLocalId.has(id) || this.byServerId.has(id);
   }
 }
 
@@ -129,11 +130,11 @@ export function putPinnedInstance(pinned: FormInstance[], instance: FormInstance
   );
 }
 
-/** A local id that no instance of the lists has. */
+/** A local id that no instance of the lists has, nor the server's id of one: a new server begins with low ones. */
 export function freeLocalId(...lists: (readonly Identity[] | null)[]): number {
-  const isTaken = (localId: number) => lists.some(list => list && indexOf(list).hasLocalId(localId));
-  let localId = Math.ceil(Math.random() * HIGHEST_LOCAL_ID) || 1;
-  while (isTaken(localId)) localId = (localId % HIGHEST_LOCAL_ID) + 1;
+  const isTaken = (localId: number) => lists.some(list => list && indexOf(list).hasId(localId));
+  let localId = Math.ceil(Math.random() * HIGHEST_DRAWN_ID) || 1;
+  while (isTaken(localId)) localId += 1;
   return localId;
 }
 

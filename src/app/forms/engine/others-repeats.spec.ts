@@ -30,6 +30,9 @@ const answer = (questionId: number, repeatId: number, more: Partial<Answer> = {}
   ...more,
 });
 
+const at = (seconds: number) => ({ whenLastModifiedInMobile: 1000 * seconds });
+const nothing = { additions: [] };
+
 it.each<[string, Answer[], Answer[], [number, number][]]>([
   ['a section that both have repeated', [answer(3, 1), answer(4, 1)], [answer(4, 1)], [[1, 2]]],
   [
@@ -63,11 +66,29 @@ it.each<[string, Answer[], Answer[], [number, number][]]>([
     [answer(3, 1, { whenLastModifiedInMobile: 5 })],
     [],
   ],
+  [
+    'none that arrived, though its first question was answered since',
+    [
+      answer(3, 1, { ...at(9), changedFrom: [nothing] }),
+      answer(4, 1, { ...at(8), changedFrom: [{ ...at(5), additions: [] }], savedOver: [nothing] }),
+    ],
+    [answer(4, 1, at(5))],
+    [],
+  ],
 ])('moves %s', (_, mine, theirs, moved) => {
-  expect(findMovedRepeats(form, mine, theirs).map(({ from, to }) => [from, to])).toEqual(moved);
+  for (const isRegisterCopy of [false, true]) {
+    const repeats = findMovedRepeats(form, mine, theirs, { isRegisterCopy });
+    expect(repeats.map(({ from, to }) => [from, to])).toEqual(moved);
+  }
 });
 
-const at = (seconds: number) => ({ whenLastModifiedInMobile: 1000 * seconds });
+it('moves a saved repeat that a colleague has answered in the same moment only in the copy of a register', () => {
+  const mine = [answer(3, 1, { ...at(10), answerId: 7, changedFrom: [nothing] })];
+  const countOf = (isRegisterCopy: boolean) =>
+    findMovedRepeats(form, mine, [answer(3, 1, at(12))], { isRegisterCopy }).length;
+  expect([false, true].map(countOf)).toEqual([0, 1]);
+});
+
 const reading = (fridge: string, seconds: number) =>
   answer(6, 1, { answerTypeIdentifier: 'Equipment Category', answerText: fridge, ...at(seconds) });
 it.each<[string, Answer[], Answer[], number]>([
@@ -79,11 +100,17 @@ it.each<[string, Answer[], Answer[], number]>([
     [answer(1, 1, at(30))],
     0,
   ],
+  [
+    'not where both have answered another question of it',
+    [answer(3, 1, at(60)), answer(4, 1, at(1))],
+    [answer(3, 1, at(30)), answer(4, 1, at(1))],
+    0,
+  ],
   ['not for the reading of another fridge', [reading('2', 1), reading('1', 2)], [reading('1', 2), reading('2', 1)], 0],
 ])('moves a repeat that was added here, and saved, %s', (_, mine, theirs, count) => {
   const rows = mine.map(({ questionId }) => ({ ...question(questionId), repeatId: 1, addedAs: 1 }));
   const saved = mine.map((answer, index) => ({ ...answer, answerId: index + 1 }));
-  expect(findMovedRepeats(form, saved, theirs, rows)).toHaveLength(count);
+  expect(findMovedRepeats(form, saved, theirs, { rows })).toHaveLength(count);
 });
 
 it('shows the repeats of others as if the form had been opened with them', () => {

@@ -7,7 +7,7 @@ import {
   SAVE_LIMIT,
   versionsBefore,
 } from './answer-merge';
-import type { Answer, Form, FormAndInstance, QuestionAndAnswer } from './form';
+import type { Answer, Form, FormAndInstance, FormInstance, QuestionAndAnswer } from './form';
 import { isHeaderQuestion, splitIntoSections } from './form-logic';
 import { rowKeyOfAnswer, sectionAround, withSectionsShown } from './question-rows';
 
@@ -16,6 +16,15 @@ export interface MovedRepeat {
   questionIds: number[];
   from: number;
   to: number;
+}
+
+/** What tells whose a repeat is, beside its answers. */
+interface Origin {
+  /** Those of the form's page, also where it has closed. */
+  rows?: readonly QuestionAndAnswer[];
+  isRegisterCopy?: boolean | null;
+  /** Whether what the server has under the number of a repeat that was never saved is the same one. */
+  isOwn?: (theirs: readonly Answer[], mine: readonly Answer[]) => boolean;
 }
 
 /**
@@ -27,8 +36,7 @@ export function findMovedRepeats(
   form: Form,
   mine: readonly Answer[],
   theirs: readonly Answer[],
-  rows: readonly QuestionAndAnswer[] = [],
-  isOwn: (theirs: readonly Answer[], mine: readonly Answer[]) => boolean = hasArrived,
+  { rows = [], isRegisterCopy, isOwn = hasArrived }: Origin = {},
 ): MovedRepeat[] {
   return groupsOf(form).flatMap(questionIds => {
     const inGroup = ({ questionId, repeatId }: InRepeat) => !!repeatId && questionIds.includes(questionId);
@@ -46,7 +54,9 @@ export function findMovedRepeats(
         // nor is it a repeat by itself: it may have been saved with this one, a moment ago
         const theirRepeat = others.filter(answer => ofRepeat(answer) && !answer.useSystemTime);
         const isKnown = repeat.some(answer => answer.answerId || isFromRegister(answer));
-        const isAddedHere = isBegunHere(repeat) || rows.some(row => row.addedAs && ofRepeat(row) && inGroup(row));
+        // the page of a form knows; a register's copy is also followed once its page has closed
+        const isAddedHere =
+          (isRegisterCopy && isBegunHere(repeat)) || rows.some(row => row.addedAs && ofRepeat(row) && inGroup(row));
         if (!theirRepeat.length || (isKnown && !isAddedHere)) return [];
         if (isKnown ? !isReplaced(theirRepeat, repeat) : isOwn(theirRepeat, repeat)) return [];
         const to = Math.max(...taken) + 1;
@@ -71,9 +81,16 @@ const hasArrived = (theirs: readonly Answer[], mine: readonly Answer[]) =>
     ),
   );
 
-/** It tells whose a repeat is: a colleague may have answered another question of it. */
-const firstAnswer = (repeat: readonly Answer[]) =>
-  repeat.find(({ answerId, useSystemTime }) => answerId && !useSystemTime) ?? repeat[0];
+/** It tells whose a repeat is: a colleague may have answered another question of it since. */
+function firstAnswer(repeat: readonly Answer[]): Answer {
+  const saved = repeat.filter(({ answerId, useSystemTime }) => answerId && !useSystemTime);
+  return (saved.length ? saved : repeat).reduce((first, answer) =>
+    whenFirstGiven(answer) < whenFirstGiven(first) ? answer : first,
+  );
+}
+
+const whenFirstGiven = (answer: Answer) =>
+  Math.min(...[answer, ...versionsBefore(answer)].flatMap(({ whenLastModifiedInMobile: when }) => when || []));
 
 /** Whether the server had nothing there before. What a moved repeat has left behind is nobody's. */
 function isBegunHere(repeat: readonly Answer[]): boolean {
@@ -85,8 +102,7 @@ function isBegunHere(repeat: readonly Answer[]): boolean {
 function isReplaced(theirs: readonly Answer[], mine: readonly Answer[]): boolean {
   const first = firstAnswer(mine);
   const held = findSameRow(theirs, first);
-  const given = [first, ...(first.changedFrom ?? [])].flatMap(({ whenLastModifiedInMobile: when }) => when || []);
-  return !held || isOthers(held, [first], Math.min(...given) + SAVE_LIMIT);
+  return held ? isOthers(held, [first], whenFirstGiven(first) + SAVE_LIMIT) : !hasArrived(theirs, mine);
 }
 
 /**
@@ -95,17 +111,14 @@ function isReplaced(theirs: readonly Answer[], mine: readonly Answer[]): boolean
  */
 export const findOverwrittenRepeats = (
   form: Form,
-  sent: readonly Answer[],
+  { answers, isRegisterCopy }: FormInstance,
   theirs: readonly Answer[],
   whenArrived: number,
 ): MovedRepeat[] =>
-  findMovedRepeats(
-    form,
-    sent,
-    theirs,
-    [],
-    (repeat, mine) => !repeat.some(answer => isOthers(answer, mine, whenArrived)),
-  );
+  findMovedRepeats(form, answers ?? [], theirs, {
+    isRegisterCopy,
+    isOwn: (repeat, mine) => !repeat.some(answer => isOthers(answer, mine, whenArrived)),
+  });
 
 function isOthers(answer: Answer, repeat: readonly Answer[], whenArrived: number): boolean {
   const mine = findSameRow(repeat, answer);

@@ -109,8 +109,8 @@ export class SharedForms {
     const { selectedFormAndInstance: shown } = this.store.getState().formState;
     const page = shown && isSameInstance(shown, instance) ? shown : (this.formsBeingSaved.find(instance) ?? open);
     // it may have got more repeats since this was to be saved, also where it has closed
-    const rows = page?.questionsAndAnswers;
-    const moved = form ? findMovedRepeats(form, allAnswers, theirs, rows) : [];
+    const origin = { rows: page?.questionsAndAnswers, isRegisterCopy: instance.isRegisterCopy };
+    const moved = form ? findMovedRepeats(form, allAnswers, theirs, origin) : [];
     const placed = withOthersFiles(moveUnsaved(answers, allAnswers, theirs, moved), theirs);
     const isAsBefore = placed.every((answer, index) => answer === answers[index]);
     const joined = this.sameWork.join(instance, record);

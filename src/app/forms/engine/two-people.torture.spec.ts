@@ -78,6 +78,8 @@ interface Change {
   value?: string;
   notes?: string;
   seenNotes: string[];
+  /** Notes from before they gave a value: those may have gone up alone. */
+  earlyNotes: string[];
   added: string[];
   removed: string[];
   /** By the person who made it. */
@@ -171,6 +173,7 @@ it.each(seeds)('keeps what two people did to one form (seed %i)', { timeout: 20_
     const change: Change = person.changes.get(rowKey(row)) ?? {
       seen: shownOf(row.answer),
       seenNotes: [],
+      earlyNotes: [],
       added: [],
       removed: [],
       isSigned: false,
@@ -189,8 +192,11 @@ it.each(seeds)('keeps what two people did to one form (seed %i)', { timeout: 20_
       attachmentToDelete: removed,
     };
     if (givesValue) change.value = isHeader ? (value ? 'Yes' : 'No') : String(value);
-    if (givesNote) change.notes = text;
-    if (givesNote) change.seenNotes.push(row.answer?.notes ?? '');
+    if (givesNote) {
+      change.notes = text;
+      change.seenNotes.push(row.answer?.notes ?? '');
+      if (change.value === undefined) change.earlyNotes.push(text);
+    }
     if (givesPhoto) change.added.push(photo);
     for (const { fileName, value: path } of removed) {
       change.removed.push(formServer.uploads.get(fileName!) ?? phone.files.get(path!)!);
@@ -273,7 +279,7 @@ it.each(seeds)('keeps what two people did to one form (seed %i)', { timeout: 20_
     if (signed) expected.forEach((held, row) => isSignedByGiver(row, held) || held.signers.add(staff.initials));
     const after = outcome();
     const answers = new Map(formServer.forms[0].answers!.map(one => [rowKeyOfAnswer(one), one]));
-    for (const [row, { notes, seenNotes, value }] of changes) {
+    for (const [row, { earlyNotes, notes, seenNotes, value }] of changes) {
       const [former, now] = [expected.get(row)?.notes ?? '', after.get(row)!];
       const isLost = value !== undefined && value !== now.value;
       if (value && row !== `${CONDITION}-0`) {
@@ -285,7 +291,9 @@ it.each(seeds)('keeps what two people did to one form (seed %i)', { timeout: 20_
       Object.assign(now, { notes: note, when });
       if (!notes) expect(now.notes, `note of ${row}`).toBe(former);
       else if (!isLost) expect(now.notes, `note of ${row}`).toContain(notes);
-      if (isLost || !seenNotes.some(seen => seen.includes(former)))
+      // a note that came with a lost value replaces none
+      const isWritten = !isLost || earlyNotes.some(early => now.notes!.includes(early));
+      if (!isWritten || !seenNotes.some(seen => seen.includes(former)))
         expect(now.notes, `note of ${row}`).toContain(former);
     }
     after.forEach((now, row) => expected.set(row, now));
@@ -309,7 +317,7 @@ it.each(seeds)('keeps what two people did to one form (seed %i)', { timeout: 20_
     }
     for (const step of steps) {
       await step();
-      await pass(chance(0.5) ? random() * 3 * SECOND : 0);
+      await pass(chance(0.5) ? random() * 3 * SECOND : 1);
     }
     await rest();
     if (person.isConnected && !open()) {

@@ -55,6 +55,8 @@ interface Paper {
   draft?: FormInstance;
   /** What a page that has been open since the last save still shows. */
   page?: Answer;
+  /** The text that its page still shows where neither the server nor the phone has confirmed it. */
+  unsaved?: Answer;
 }
 
 /** Forms that other phones have filled in under the numbers that this one draws. */
@@ -89,7 +91,9 @@ it.each(seeds)(
       vi.clearAllTimers();
       // the clock of a phone with an empty battery begins anew
       time = 0;
-      papers.forEach(paper => Object.assign(paper, { isBusy: false, draft: undefined, page: undefined }));
+      papers.forEach(paper =>
+        Object.assign(paper, { isBusy: false, draft: undefined, page: undefined, unsaved: undefined }),
+      );
       const copy = JSON.parse(phone.files.get(COPY) ?? '[]');
       const app = await Promise.race([startAppOnPhone(connectionType, copy), phone.run.death]);
       if (!app) return start(connectionType);
@@ -227,11 +231,14 @@ async function change(
 
   const whenLastModifiedInMobile = (lastMoment += 1);
   const changed = answers.map(answer => {
-    const former = answer.questionId === PHOTO ? photos : held.answers!.find(isAnswerTo(answer.questionId));
-    return withChanges({ answer: former } as QuestionAndAnswer, { ...answer, whenLastModifiedInMobile });
+    const unsaved = answer.questionId === TEXT ? paper.unsaved : undefined;
+    const kept = answer.questionId === PHOTO ? photos : held.answers!.find(isAnswerTo(answer.questionId));
+    const row = { answer: unsaved ?? kept, isDirty: !!unsaved } as QuestionAndAnswer;
+    return withChanges(row, { ...answer, whenLastModifiedInMobile });
   });
   const instance = { ...held, ...(addsToForm && actionOnForm), answers: changed };
   const saved = await firstValueFrom(formSaving.saveFormInstance(instance)).catch(() => null);
+  paper.unsaved = saved ? undefined : changed.find(isAnswerTo(TEXT));
   if (!saved) {
     paper.isBusy = false;
     return;

@@ -159,7 +159,7 @@ export class SecondLook {
       return { ...this.sharedForms.merge(form.instance, record, definition).instance, actionRequired, isComplete };
     }
     const answers = sent.answers ?? [];
-    const moved = findOverwrittenRepeats(definition, answers, record.answers ?? [], whenArrived);
+    const moved = findOverwrittenRepeats(definition, sent, record.answers ?? [], whenArrived);
     form.instance = { ...sent, answers: moveAnswers(answers, moved) };
     form.left = [...(form.left ?? []), ...answers.filter(answer => findMove(answer, moved))];
     const left = withoutChanged(form, record);
